@@ -274,8 +274,18 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   expect(await due()).toMatchObject(unpaid);
 
   const cash = await next.post('cash/save', { name: 'Till', currency: 'IRR' });
-  const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount: balance }];
-  await next.post('receipt/save', receiptBody('receipt', traders.customer, balance, transactions, more));
+  const pay = (amount: number) => {
+    const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount }];
+    return next.post('receipt/save', receiptBody('receipt', traders.customer, amount, transactions, more));
+  };
+  const open = {
+    filter: [['paid', '=', false], 'and', ['toPay', '>', 0]],
+    sort: [{ selector: 'dateTime', desc: true }],
+  };
+  const [{ toPay }] = (await owner.post('sales/list', open)).data;
+  await pay(balance - toPay);
+  expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 1 });
+  await pay(toPay);
   const sale = await trade('sales', 1000);
   const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0 };
   expect(await due()).toMatchObject(isPaid);

@@ -143,6 +143,9 @@ const agreedInvoices = (condition: string) => `(SELECT invoiceId FROM "installme
 const invoicesUnder = (row: string) =>
   `(SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ${row}.id)`;
 
+/** SQL: the number of the newest year. */
+const newestYear = '(SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1)';
+
 /**
  * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
  * owed to him. Cheques are no part of his balance. Returns of earlier years count like those of the newest one where an
@@ -160,15 +163,21 @@ const owedBeside = (contactId: string, besides = '0') => `(
     - (SELECT total(remainingAmount * (paymentMethod <> ${InstallmentPaymentMethod.Check}) + ${takenOff('agreed')})
       FROM installmentAgreement AS agreed WHERE contactId = ${contactId} AND ${takesOver('agreed')}
       AND NOT ${settledEarly('agreed')}), ${homePrecision})
-  FROM (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest)`;
+  FROM (SELECT ${newestYear} AS number) AS newest)`;
+
+/** SQL: what younger invoices than `own` ask for that have come along with it from earlier years. */
+const askedByYounger =
+  () => `(SELECT round(total(${askedAtHome('later').remaining}), ${homePrecision}) FROM invoice AS later
+  WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
+    AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
 /**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
- * and of that nothing is left beside what is asked for otherwise.
+ * of which the oldest is paid first: what is left of it, beside what is asked for otherwise, is that of younger invoices.
  */
 const paidSince = figure({
-  sql: (id) => `(SELECT CASE year WHEN (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) THEN 0
-      ELSE ${sideOf('own')} * ${owedBeside('own.contactId', 'own.id')} <= 0 END
+  sql: (id) => `(SELECT year <> ${newestYear}
+      AND ${sideOf('own')} * ${owedBeside('own.contactId', 'own.id')} <= ${askedByYounger()}
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
 });
