@@ -296,6 +296,16 @@ describe('a change whose answer is lost', () => {
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
   });
 
+  it('is not named by the next new record while its answer may still come', () => {
+    const save = (requestMark: string) => {
+      void http.post('sales/save', { requestMark, stateMark: '' }).toPromise();
+      return new URL(Sent.all.at(-1)!.url, 'http://x').searchParams.get('lostMarks');
+    };
+    expect([save('first'), save('in another tab')]).toEqual([null, null]);
+    dispatchEvent(new Event('pagehide'));
+    expect(save('after these were closed')).toBe('first,in another tab');
+  });
+
   it('keeps the mark of a file while others arrive', async () => {
     const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
     const lost = send(form());

@@ -1,4 +1,4 @@
-import { type Observable, tap } from 'rxjs';
+import { finalize, type Observable, tap } from 'rxjs';
 import { isUnanswered } from './http-request';
 import { type Message, send } from './http-send';
 import { asksOfDone, asksOfStored, isSavedBefore } from './meanwhile';
@@ -11,6 +11,8 @@ const most = 20;
 interface Save {
   mark: string;
   place: string;
+  /** The time until which a page waits for its answer; 0 once that is lost. */
+  awaited?: number;
 }
 
 /** The new records of which this browser has not heard whether they are stored. They outlive the page, as the records do. */
@@ -20,18 +22,26 @@ const write = (saves: Save[]) => localStorage.setItem(key, JSON.stringify(saves.
 /** Drops the saves of which the user knows by now what became of them. */
 export const forgetSaves = (marks: string[]) => write(read().filter(({ mark }) => !marks.includes(mark)));
 
+/** Notes that nobody waits for the answer to a save any more. */
+const giveUp = (mark: string) => write(read().map((one) => (one.mark === mark ? { ...one, awaited: 0 } : one)));
+
 /**
  * Sends the save of a record. With a new one it names the earlier ones of its kind whose answers were lost: somebody may
- * have left their forms and be typing the same once more. The server asks, if they are stored.
+ * have left their forms and be typing the same once more. The server asks, if they are stored. One that is on its way, in
+ * another tab say, is not lost.
  */
 export function sendSave(message: Message, place: string): Observable<string> {
   const { requestMark: mark, stateMark } = JSON.parse(message.body as string);
   if (!mark || stateMark !== '') return send(message, 'text');
   const before = read();
   const wasLost = before.some((one) => one.mark === mark);
-  const others = before.filter((one) => one.place === place && one.mark !== mark).map((one) => one.mark);
+  const isLost = ({ awaited = 0 }: Save) => awaited < Date.now();
+  const others = before.filter((one) => one.place === place && one.mark !== mark && isLost(one)).map((one) => one.mark);
   // It is written down before it leaves, for who waits in vain may close the page.
-  if (!wasLost) write([...before, { mark, place }]);
+  const awaited = Date.now() + (message.patience ?? 0);
+  write([...before.filter((one) => one.mark !== mark), { mark, place, awaited }]);
+  const leave = () => giveUp(mark);
+  addEventListener('pagehide', leave);
   const query = others.length ? `${message.url.includes('?') ? '&' : '?'}lostMarks=${others.join()}` : '';
   return send({ ...message, url: message.url + query }, 'text').pipe(
     tap({
@@ -42,6 +52,10 @@ export function sendSave(message: Message, place: string): Observable<string> {
         const isKnown = !wasLost || asksOfDone(failure) || asksOfStored(failure);
         forgetSaves([...(isKnown ? [mark] : []), ...(isSavedBefore(failure) ? others : [])]);
       },
+    }),
+    finalize(() => {
+      removeEventListener('pagehide', leave);
+      leave();
     }),
   );
 }
