@@ -20,6 +20,25 @@ it('asks for a part until it has come, at once when somebody presses something, 
   vi.unstubAllGlobals();
 });
 
+it('keeps a part that comes late from whoever is typing', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  const box = document.body.appendChild(document.createElement('input'));
+  box.focus();
+  const opened = vi.fn();
+  void untilThere(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('popup')).then(opened);
+  for (let key = 0; key < 5; key++) {
+    await vi.advanceTimersByTimeAsync(2000);
+    box.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  }
+  expect(opened).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(opened).toHaveBeenCalledWith('popup');
+  box.remove();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
 it('gives up on a part that fails by itself', async () => {
   const fault = new TypeError('x is undefined');
   await expect(untilThere(() => Promise.reject(fault))).rejects.toBe(fault);

@@ -4,16 +4,19 @@ import { clearLongWarnings } from '@kit/layers/notify';
 import { isMissingPart, tellMissingPart } from './missing-part';
 
 const [firstPause, longestPause] = [500, 30_000];
+/** The milliseconds without a key after which nobody is typing any more. */
+const typingPause = 3000;
 
 /**
  * Fetches a part of the program, such as a popup, until it is there: over a broken line it comes when that is back. The user
- * is told meanwhile.
+ * is told meanwhile. Who has gone on typing ends that first, for a popup would take the focus and the rest of the words.
  */
 export async function untilThere<T>(fetch: () => Promise<T>): Promise<T> {
   let told: Promise<void> | null = null;
   for (let pause = firstPause; ; pause = Math.min(pause * 2, longestPause)) {
     try {
       const part = await fetch();
+      if (told) await nobodyTypes();
       void told?.then(clearLongWarnings);
       return part;
     } catch (error) {
@@ -36,6 +39,20 @@ function nextChance(pause: number): Promise<void> {
       clearTimeout(timer);
       done();
     });
+  });
+}
+
+/** Waits while somebody is typing into a box. */
+function nobodyTypes(): Promise<void> {
+  return new Promise((done) => {
+    const over = new AbortController();
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => (over.abort(), done()), document.querySelector(':focus:read-write') ? typingPause : 0);
+    };
+    addEventListener('keydown', wait, { capture: true, signal: over.signal });
+    wait();
   });
 }
 
