@@ -30,8 +30,9 @@ it('lends what the invoices of the first one’s contact still owe', () => {
   form.agreement.invoices[1].paidAmount = 1;
   expect(form.isOutdated).toBe(true);
   form.moveFirstDate(new Date(2026, 6, 1));
+  form.agreement.items![2].date = new Date(2026, 10, 1);
   form.followInvoices();
-  expect([form.agreement.loan, months(form.agreement)]).toEqual([6999, [6, 7, 8]]);
+  expect([form.agreement.loan, months(form.agreement)]).toEqual([6999, [6, 7, 10]]);
 
   form.type = AgreementKind.Loan;
   form.invoicesChanged();

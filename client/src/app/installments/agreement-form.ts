@@ -51,9 +51,9 @@ export class AgreementForm {
 
   /** Works out the schedule anew for what the invoices owe by now. Its days stay as they were chosen. */
   followInvoices(): void {
-    const day = this.agreement.items!.at(0)?.date;
+    const days = this.agreement.items!.map(({ date }) => date);
     this.invoicesChanged();
-    if (day) this.moveFirstDate(day);
+    this.agreement.items!.forEach((item, place) => (item.date = days[place]));
   }
 
   /** Whether more was paid or brought back on a draft's invoices since it was saved, or they were changed. */
