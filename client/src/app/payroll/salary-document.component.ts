@@ -143,7 +143,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   // ------------------------------------------------------------------------------------ Opening
 
   protected override first(): Observable<null> {
-    this.warnOfClosedYear();
+    this.warnOfClosedYear(!!this.askedId && !this.query.has('copy'));
     return this.accountService.list(...this.books).pipe(map((accounts) => ((this.accounts = accounts), null)));
   }
 

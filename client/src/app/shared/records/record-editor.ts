@@ -186,7 +186,7 @@ export abstract class RecordEditor<T extends EditedRecord>
       return of(null);
     }
     if (!this.may(this.config.viewPermission)) return throwError(() => new Error('Object-Access-Denied'));
-    if (this.financialYear.closed) notifyWarning('Financial-Year-Is-Closed');
+    this.warnOfClosedYear(true);
     return this.config.load(this.routeId, this.sourceYear);
   }
 
@@ -280,8 +280,8 @@ export abstract class RecordEditor<T extends EditedRecord>
     return `/${id}`;
   }
 
-  protected warnOfClosedYear(): void {
-    if (this.financialYear.closed) notifyWarning('Financial-Year-Closed2');
+  protected warnOfClosedYear(isStored = false): void {
+    if (this.financialYear.closed) notifyWarning(isStored ? 'Financial-Year-Is-Closed' : 'Financial-Year-Closed2');
   }
 
   /** Gives a new record the default project; bind it to `dataLoaded` of the project select. */
