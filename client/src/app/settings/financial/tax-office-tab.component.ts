@@ -14,7 +14,7 @@ import { SettingsStore } from './settings-store';
   template: `
     @if (shown) {
       <div class="row">
-        <lg-text-box label="Tax-Memory-Id" ltr [maxLength]="20" [(value)]="store.taxCollectSetting.memoryId" />
+        <lg-text-box code label="Tax-Memory-Id" ltr [maxLength]="20" [(value)]="store.taxCollectSetting.memoryId" />
       </div>
       <div class="row">
         <div class="wide">
