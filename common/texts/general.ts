@@ -940,8 +940,8 @@ export const general = {
     'This has already been saved in another fiscal year, though its answer was lost.',
   ],
   'Saved-Before': [
-    'آنچه پیش‌تر فرستادید ذخیره شده است، هرچند پاسخ آن نرسید: شمارهٔ {0}.\nاین یکی هم ذخیره شود؟',
-    'What you sent before has been saved, though its answer was lost: no. {0}.\nSave this one as well?',
+    'آنچه پیش‌تر فرستادید ذخیره شده است، هرچند پاسخ آن نرسید: «{0}».\nاین یکی هم ذخیره شود؟',
+    'What you sent before has been saved, though its answer was lost: “{0}”.\nSave this one as well?',
   ],
   'Saved-Meanwhile': [
     'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ آن تغییرها از میان می‌رود.',
