@@ -31,7 +31,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
 
   // Images and attachments are fetched without headers: their addresses name the business.
   const key = open.params['business'] ?? businessHeader(request);
-  const person = services.sessions.find(request);
+  const person = services.sessions.find(request, reply);
   const session = person ?? programOf(open, key);
   if (!session) {
     const why = services.sessions.endedByPassword(request) ? 'Password-Was-Changed' : madeText('Not-Signed-In');

@@ -62,8 +62,11 @@ export class Sessions {
     return token;
   }
 
-  /** Who is signed in; null when nobody is, or when a change comes without the proof that our page sent it. */
-  find(request: FastifyRequest): { id: number; userId: number; userName: string } | null {
+  /**
+   * Who is signed in. The session lasts for as long as somebody comes back in time, and so do the cookies. Null when nobody
+   * is, or when a change comes without the proof that our page sent it.
+   */
+  find(request: FastifyRequest, reply: FastifyReply): { id: number; userId: number; userName: string } | null {
     const { token, byHeader } = tokenOf(request);
     if (!token) return null;
     if (!byHeader && request.method !== 'GET' && request.headers['x-xsrf-token'] !== xsrfToken(token)) return null;
@@ -76,8 +79,10 @@ export class Sessions {
     const now = clock.time();
     if (!found || found.usedAt < now - lifetime) return null;
     const isOld = found.usedAt < now - day / 24;
-    if (isOld && !this.accounts.readOnly)
+    if (isOld && !this.accounts.readOnly) {
       this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
+      if (!byHeader) keepInBrowser(token, request, reply);
+    }
     return found;
   }
 

@@ -267,6 +267,19 @@ it('gives a browser other cookies with the new password, as somebody may have co
   expect(await read(old)).toMatchObject({ statusCode: 401, body: 'Password-Was-Changed' });
 });
 
+it('keeps a browser signed in for as long as somebody comes back in time', async () => {
+  const { token } = await register();
+  const { clock } = server.services;
+  const { now } = clock;
+  const cookies = { 'ledgora-session': token };
+  for (const days of [10, 20, 30]) {
+    clock.now = () => new Date(now().getTime() + days * 86_400_000);
+    const answer = await server.app.inject({ url: '/api/user/getProfile', cookies });
+    expect(answer).toMatchObject({ statusCode: 200, cookies: [{ maxAge: 1_209_600 }, { maxAge: 1_209_600 }] });
+  }
+  clock.now = now;
+});
+
 it('confirms addresses by codes and changes a confirmed one only with a change key', async () => {
   const sara = await register();
   const call = (path: string, body: object) => post(path, body, sara.token);
