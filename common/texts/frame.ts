@@ -63,8 +63,8 @@ export const frame = {
   'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
   'Change-Password-Hint': [
-    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید. کلیدهای API کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی آن‌ها را دیده است، در تنظیمات کلید تازه بگیرید.',
-    'A new password signs out all other devices. Do this also after you have lost a phone. The API keys of your businesses stay: if somebody may have seen them, get new ones in the settings.',
+    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید. کلیدهای API و کاربران کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی به حسابتان راه یافته است، در تنظیمات کلید تازه بگیرید و کاربران را بررسی کنید.',
+    'A new password signs out all other devices. Do this also after you have lost a phone. The API keys and users of your businesses stay: if somebody may have been in your account, get new keys in the settings and look through the users.',
   ],
   'Check-Out': ['پرداخت آنلاین', 'Pay online'],
   Club: ['باشگاه', 'Club'],
@@ -128,6 +128,10 @@ export const frame = {
   Hello: ['سلام، {0}', 'Hello, {0}'],
   'How-To-Create-Business': ['ایجاد کسب‌وکار', 'Setting up a business'],
   Institute: ['مؤسسه', 'Institute'],
+  'Invitation-Is-Accepted': [
+    'این دعوت را پذیرفته‌اید. اگر نمی‌خواهید عضو بمانید، از کسب‌وکار خارج شوید.',
+    'You have accepted this invitation. To be a member no longer, leave the business.',
+  ],
   'Invitation-Is-Gone': ['این دعوت پس گرفته شده است.', 'This invitation has been taken back.'],
   'Invitation-Message': ['به کسب‌وکار «{0}» دعوت شده‌اید.', 'You are invited to “{0}”.'],
   'Invite-Link': ['لینک دعوت', 'Invite link'],

@@ -187,7 +187,7 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
   // Another tab may have accepted it.
   const joined = 'SELECT 1 FROM membership WHERE businessKey = ? AND userId = ?';
-  if (!invitation && accepted && accounts.get(joined, key, user.id)) return;
+  if (!invitation && accounts.get(joined, key, user.id)) return refuse(!accepted && 'Invitation-Is-Accepted');
   if (!invitation) throw notFound('Invitation-Is-Gone');
   if (!accepted) return refuseInvitation(accounts, key, user.id);
   // The log is written first: if the business's file is damaged, nobody can join it.

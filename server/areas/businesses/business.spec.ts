@@ -90,6 +90,7 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   await owner.post('business/inviteUser', memberData('09121111111'));
   const join = () => answer(guest, 'business/setInvitationResult', { accepted: true });
   expect([await join(), await join()]).toEqual(['200 null', '200 null']); // Two tabs may show the invitation.
+  expect(await answer(guest, 'business/setInvitationResult', { accepted: false })).toBe('400 Invitation-Is-Accepted');
   expect(await list(guest)).toMatchObject([
     { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
   ]);
