@@ -167,8 +167,8 @@ export const start = {
   Clear: ['پاک کردن', 'Clear'],
   'Show-Password': ['نمایش رمز عبور', 'Show password'],
   'Business-Gone-Or-Handed-Over': [
-    'این کسب‌وکار دیگر در فهرست شما نیست، یا مالک آن عوض شده است.',
-    'This business is no longer in your list, or has a new owner.',
+    'این کسب‌وکار دیگر برای شما باز نیست، یا مالک آن عوض شده است.',
+    'This business is no longer open to you, or has a new owner.',
   ],
   'Business-Not-Found': ['این کسب‌وکار در فهرست شما نیست.', 'This business is not in your list.'],
   'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
