@@ -65,7 +65,7 @@ export function setText(
   // Each line that was typed has its own direction: a Latin one in a Persian note would lose its dot to the front.
   const lines = shown.split('\n').flatMap((typed) => {
     const rtl = style.rtl ?? print.runsRightToLeft(typed);
-    const wrapped = figure && parts.length === 1 ? [typed] : print.wrap(typed, font, size, width);
+    const wrapped = figure && parts.length === 1 ? [typed] : print.wrap(typed, font, size, width, rtl);
     return wrapped.map((text) => ({ text, rtl }));
   });
   const [at, side] = sides[align];

@@ -14,6 +14,7 @@ import { labelsPdf } from './labels';
 import { flatten, point, type TextMark } from './marks';
 import { painter } from './painter';
 import { text } from './pieces';
+import { Printing } from './printing';
 import { Sums } from './table';
 import { exported, printed } from './testing';
 
@@ -253,6 +254,20 @@ describe('a form', () => {
     expect(directions).toEqual([true, false]);
     await owner.post('document/delete', [id]);
   });
+});
+
+// Each line is drawn by itself: a sign at the break stands for the letters beyond it.
+it.each([
+  ['fa', 'کابل NYAF Copper\u200e', '\u200e3*2.5 مشکی'],
+  ['fa', 'شرکت Avand Co.\u200e', '\u200eLtd. تهران'],
+  ['fa', 'شرکت Avand Co.', '\u200eتهران'],
+  ['en', 'Steel from فولاد (خاص)\u200f', '\u200f۲۰۰۰ تن'],
+  ['en', 'Steel 304', '2*3 mm'],
+] as const)('keeps in %s the order of a text that breaks after "%s"', (language, ...lines) => {
+  const business = readBusiness(server.db, owner.business);
+  const print = new Printing({ db: server.db, business, year: null, language });
+  const whole = lines.join(' ').replace(/[\u200e\u200f]/g, '');
+  expect(print.wrap(whole, 'regular', 8, print.widthOf(lines[0], 'regular', 8))).toEqual(lines);
 });
 
 it('draws several letters as one sign only where the business wants complex script', async () => {

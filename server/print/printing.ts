@@ -49,7 +49,9 @@ export function show(t: Translator, value: Value): string {
 
 const firstLetter = /\p{L}/u;
 const figures = /^[\d۰-۹٫٬,./()\-−\u200e: ]+$/;
-const isolates = new RegExp(`[${Object.values(isolate).join('')}]`, 'g');
+/** An isolate's sign, which `split` keeps. */
+const isolates = new RegExp(`([${Object.values(isolate).join('')}])`);
+const lastLetter = /([\p{L}\u200e])[^\p{L}\u200e]*$/u;
 const measuredSize = 100;
 let ruler: SKRSContext2D | undefined;
 
@@ -102,15 +104,16 @@ export class Printing {
   }
 
   /**
-   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. Numbers and codes
-   * keep their order in a Persian text, or in any with `rtl`.
+   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. Each line is drawn
+   * by itself, from right to left with `rtl`, and keeps the order that it has in the whole text.
    */
-  wrap(text: string, font: Font, size: number, width: number, rtl = persianLetter.test(text)): string[] {
+  wrap(text: string, font: Font, size: number, width: number, rtl = this.runsRightToLeft(text)): string[] {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
-    const lines: string[] = [];
     const plain = text.replace(/[^\P{Cc}\n]/gu, ' ');
-    for (const paragraph of (rtl ? keepGroups(plain) : plain).split('\n')) {
+    const kept = rtl || persianLetter.test(text) ? keepGroups(plain) : plain;
+    return kept.split('\n').flatMap((paragraph) => {
+      const lines: string[] = [];
       let [line, used]: [string | null, number] = [null, 0];
       for (let word of paragraph.trimEnd().split(' ')) {
         const wordWidth = this.widthOf(word, font, size);
@@ -126,21 +129,35 @@ export class Printing {
         [line, used] = [word, this.widthOf(word, font, size)];
       }
       lines.push(line ?? '');
-    }
-    return closed(lines);
+      return lines.length > 1 ? inOrder(lines, rtl) : lines;
+    });
   }
 }
 
-/** Closes at the end of a line what goes on in the next, and opens it there again: each line is drawn by itself. */
-function closed(lines: string[]): string[] {
-  const open: string[] = [];
-  return lines.map((line) => {
-    const before = open.join('');
-    for (const sign of line.match(isolates) ?? []) {
-      if (sign === isolate.end) open.pop();
-      else open.push(sign);
+/**
+ * Gives each line of a paragraph what its order needs from its neighbours. An isolate that goes on in the next line is
+ * closed and opened there again. Figures and signs run with the letters around them, as "2*3" does in "NYAF 2*3 m": where
+ * such letters run against the text and stand beyond the break, a sign of their direction takes their place.
+ */
+function inOrder(lines: string[], rtl: boolean): string[] {
+  // The text itself and the isolates that are open in it; `turn` is the sign of the last letter if that runs against them.
+  const open = [{ sign: '', rtl, turn: '' }];
+  const turnOf = (letter: string) => {
+    const isPersian = persianLetter.test(letter);
+    return isPersian === open.at(-1)!.rtl ? '' : isPersian ? '\u200f' : '\u200e';
+  };
+  return lines.map((line, place) => {
+    const before = open.map(({ sign, turn }) => sign + turn).join('');
+    for (const part of line.split(isolates)) {
+      const letter = lastLetter.exec(part)?.[1];
+      if (part === isolate.end) open.splice(Math.max(1, open.length - 1));
+      else if (isolates.test(part)) open.push({ sign: part, rtl: part === isolate.rightToLeft, turn: '' });
+      else if (letter) open.at(-1)!.turn = turnOf(letter);
     }
-    return before + line + isolate.end.repeat(open.length);
+    const { turn } = open.at(-1)!;
+    const next = /[\p{L}\p{N}\u200e]/u.exec(lines[place + 1] ?? '')?.[0];
+    const after = next && (/\p{N}/u.test(next) || turnOf(next) === turn) ? turn : '';
+    return before + line + after + isolate.end.repeat(open.length - 1);
   });
 }
 

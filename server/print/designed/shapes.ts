@@ -104,8 +104,9 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const width = Math.max(pixel, inner.width - sides);
   const room = inner.height - (rotation ? sides : 0);
   const figure = isFigure(value);
-  const inPersian = shape.textRTL || persianLetter.test(shown);
-  const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width, inPersian);
+  // A date may have the month's name in it; other figures would swap their groups.
+  const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
+  const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width, rtl);
   const [sine, cosine] = [Math.sin, Math.cos].map((of) => Math.abs(of((rotation * Math.PI) / 180)));
   const fits = (size: number) => {
     const lines = linesIn(size);
@@ -116,8 +117,6 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const whole = fits(shape.fontSize);
   const shrinks = !whole && (figure || !!shape.dataField);
   const size = shrinks ? largestBelow(shape.fontSize, fits) : shape.fontSize;
-  // A date may have the month's name in it; other figures would swap their groups.
-  const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
   // In a box for Persian, "Ltd." would lose its dot to the front.
   const lines = linesIn(size).map((line) =>
     rtl && shape.dataField && !persianLetter.test(line) ? isolated(line) : line,
