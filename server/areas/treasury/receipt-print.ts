@@ -69,6 +69,8 @@ function receiptForm(context: YearContext, row: Receipt): Form {
   const setting = printSetting.read(context);
   const showBalance = isPayment ? setting.showContactBalanceInPayment : setting.showContactBalanceInReceipt;
   const balance = showBalance && balanceAfter(context, row);
+  // An only item has no table, so what it says stands below the record's own words.
+  const purposes = new Set([row.description, items.length === 1 && items[0].description]);
   const toWhom = isPayment ? 'Form-Paid-To' : 'Form-Received-From';
   const itemColumns: Columns<ReceiptItem> = {
     '#': {},
@@ -96,7 +98,7 @@ function receiptForm(context: YearContext, row: Receipt): Form {
         [
           items.length === 1 && [items[0].contact ? toWhom : 'Account', partiesOf(row)[0], true],
           ['Amount-In-Words', inWords(row.amount, currency)],
-          ['Form-For', row.description],
+          ['Form-For', given([...purposes]).join('\n')],
           ['Invoice', { code: row.invoice?.number }],
           ['Project', row.project?.title],
         ],

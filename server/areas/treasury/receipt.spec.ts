@@ -424,6 +424,15 @@ describe('receipts and payments', () => {
     expect(lines()[1]).toEqual(['BankFees 20', ...moved[1].slice(1)]);
   });
 
+  it.each([
+    ['Deposit', 'By hand | Deposit |'],
+    ['By hand', 'By hand |'],
+  ])('print the words of an only item below their own: "%s"', async (description, expected) => {
+    const items = [{ contact: cast.ali, amount: 70, description }];
+    const { id } = await owner.post('receipt/save', received(70, { items, description: 'By hand' }));
+    expect((await printed(owner, 'print/receipt2', { idList: [id] })).text).toContain(`For | ${expected} Amount`);
+  });
+
   it('print what the contact stood at once they were booked', async () => {
     const contact = await owner.post('contact/save', { displayName: 'Nima', category: cast.ali.category });
     const save = (amount: number, dateTime: string) =>
