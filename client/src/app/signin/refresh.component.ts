@@ -9,6 +9,7 @@ import { returnAddress } from './return-address';
   selector: 'app-refresh',
   imports: [FirstLoadComponent],
   template: '<app-first-load [failed]="failed" (again)="open()" />',
+  host: { style: 'display: grid; place-content: center; min-height: 60vh' },
 })
 export class RefreshComponent {
   protected failed = false;
