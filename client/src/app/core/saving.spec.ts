@@ -129,6 +129,24 @@ it('keeps what is typed for a page that is on its way, unless somebody turns els
   expect([input.value, isTaken('7')]).toEqual(['Ali', true]);
 });
 
+it('presses what was typed for a page in turns, so that a key waits for the save that the one before it has begun', () => {
+  const [opened, saved] = [new Subject<boolean>(), new Subject<void>()];
+  const done: string[] = [];
+  input.onkeydown = ({ key }) => {
+    done.push(key);
+    if (key === 'F8') followSave(saved).subscribe();
+  };
+  typeAhead(opened);
+  ['7', 'Enter', 'F8', 'Enter'].forEach(isTaken);
+  input.focus();
+  opened.next(true);
+  vi.runAllTimers();
+  expect(done).toEqual(['7', 'Enter', 'F8']);
+  saved.complete();
+  vi.runAllTimers();
+  expect(done).toEqual(['7', 'Enter', 'F8', 'Enter']);
+});
+
 it('forgets what was asked for after a click whose place is gone by its turn', () => {
   const found = new Subject<void>();
   const save = vi.fn();

@@ -160,8 +160,18 @@ export function typeAhead(taken: Observable<boolean>): void {
   taken.pipe(first(), delay(0)).subscribe((isTaken) => {
     if (typedAhead !== keys) return;
     typedAhead = null;
-    if (isTaken && keys.length) afterSaves(() => keys.forEach(press));
+    if (!isTaken) return;
+    keys.forEach(giveTurn);
+    goOn();
   });
+}
+
+/** Lets a key be pressed in its turn. A text stays in one piece with the key that ends it, such as a scanner's Enter. */
+function giveTurn(event: KeyboardEvent): void {
+  const typed = waiting.at(-1)?.typed;
+  if (typed && isCharacter(typed.at(-1)!)) return void typed.push(event);
+  const keys = [event];
+  waiting.push({ step: () => keys.forEach(press), leadsOn: true, typed: keys });
 }
 
 /** When the last key was pressed that had to wait for its answer. */
@@ -186,11 +196,7 @@ function holdKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   if (event.repeat && (key === 'Enter' || isCommand(key))) return;
-  // A text stays in one piece with the key that ends it, such as a scanner's Enter.
-  const typed = waiting.at(-1)?.typed;
-  if (typed && isCharacter(typed.at(-1)!)) return void typed.push(event);
-  const keys = [event];
-  waiting.push({ step: () => keys.forEach(press), leadsOn: true, typed: keys });
+  giveTurn(event);
 }
 
 /** The events of a click that came too early, from its press on. */
