@@ -7,11 +7,14 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import { deepClone } from '@core/models/model';
+import type { MoneyHolder } from '@core/models/money-holder';
 import type { Receipt } from '@core/models/receipt';
+import { afterSaves } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { BehaviorSubject, filter, first, merge, tap, timer } from 'rxjs';
 import type { Checkout } from './checkout';
 
 const holderLists: Record<HolderKind, string> = {
@@ -19,6 +22,9 @@ const holderLists: Record<HolderKind, string> = {
   cash: SelectDataSourceBuilder.CashesDataSource,
   pettyCash: SelectDataSourceBuilder.PettyCashesDataSource,
 };
+
+/** The milliseconds after which nobody waits for a list any more, as on a broken line. */
+const longestWait = 5000;
 
 /**
  * Shows where the money of a saved sale went, and records the rest: into one holder, or in the full editor in any other
@@ -64,14 +70,14 @@ const holderLists: Record<HolderKind, string> = {
       <form lgValidationGroup novalidate (submit)="save()">
         @if (movesMoney) {
           <app-holder-select
-            required
+            [required]="listed.value === way"
             showNewButton
             [businessUser]="form.businessUser"
             [financialYear]="form.financialYear"
             [kind]="way"
             [currency]="form.invoice.currency"
             [(value)]="checkout.holders[way]"
-            (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
+            (dataLoaded)="holdersCame(way, $event)"
           />
         }
         <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
@@ -131,10 +137,13 @@ const holderLists: Record<HolderKind, string> = {
 export class ReceivePanelComponent {
   @Input({ required: true }) checkout!: Checkout;
 
+  @ViewChild(ValidationGroupDirective) private readonly group?: ValidationGroupDirective;
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
   protected readonly titles = holderTitles;
   protected readonly icons: Record<HolderKind, IconName> = { bank: 'bank', cash: 'cash', pettyCash: 'wallet' };
   private readonly selects = inject(SelectDataSourceBuilder);
+  /** The kind of holders whose list has come last. */
+  protected readonly listed = new BehaviorSubject<HolderKind | null>(null);
   /** The receipt in the full editor: a copy, so that leaving it changes nothing. */
   protected edited: Receipt | null = null;
 
@@ -150,8 +159,22 @@ export class ReceivePanelComponent {
     this.saveButton?.focus();
   }
 
+  protected holdersCame(way: HolderKind, holders?: MoneyHolder[]): void {
+    this.checkout.selectDefaultHolder(way, holders);
+    this.listed.next(way);
+  }
+
+  /** Records the money. Who is quicker than the list of holders means the one that it proposes. */
   protected save(): boolean {
-    this.checkout.saveReceipt();
+    const { checkout, listed } = this;
+    const { way, holders } = checkout;
+    const store = () => void (this.group!.validate().isValid && checkout.saveReceipt());
+    if (!this.movesMoney || holders[way] || listed.value === way) {
+      store();
+    } else {
+      const comes = merge(listed.pipe(filter((one) => one === way)), timer(longestWait)).pipe(first());
+      afterSaves(() => comes.pipe(tap(() => afterSaves(store, { following: true }))));
+    }
     return false;
   }
 
