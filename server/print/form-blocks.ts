@@ -54,8 +54,9 @@ export const facts =
 export const formHead =
   (title: Message, entries: Maybe<Fact>[]): Piece =>
   (print, width) => {
+    const { name } = print.scope.business;
     const business = stack([
-      text(print.scope.business.name, { font: 'bold', size: 9 }),
+      text(name, { font: 'bold', size: 9 }),
       print.yearName && caption(madeText(print.yearName)),
     ]);
     const numbers = facts(
@@ -66,13 +67,19 @@ export const formHead =
     const size = width > 150 ? 14 : 11;
     // A long title takes what the sides can spare, for the numbers need no more than 38 mm, and gets a little smaller.
     const needed = print.widthOf(print.t.translate(title), 'black', size) + 1;
-    const side = Math.min(Math.max((width - needed) / 2, 39), width / 3);
-    const scale = Math.min(Math.max((width - 2 * side) / needed, 0.8), 1);
-    // A name that was drawn as a logo is wide; the business's own name wraps beside it.
-    const logoWidth = print.logo && Math.min(logoHeight * print.logo.ratio, side / 2);
+    const gap = 3;
+    const side = Math.min(Math.max((width - needed) / 2 - gap, 39), width / 3);
+    const scale = Math.min(Math.max((width - 2 * (side + gap)) / needed, 0.8), 1);
+    // A name that was drawn as a logo is wide: the business's own name wraps beside it, and a long one stands below.
+    const { ratio } = print.logo ?? { ratio: 0 };
+    const logoWidth = Math.min(logoHeight * ratio, side / 2);
+    const isBelow = logoWidth > 0 && print.wrap(name, 'bold', 9, side - logoWidth - 2).length > 4;
+    const sender = isBelow
+      ? stack([beside([[Math.min(8 * ratio, side), logo()]]), business], 1)
+      : beside([logoWidth && [logoWidth, logo()], ['1*', business]], 2, true);
     return beside(
       [
-        [side, beside([logoWidth && [logoWidth, logo()], ['1*', business]], 2, true)],
+        [side, sender],
         ['1*', text({ message: title }, { font: 'black', size: size * scale, align: 'center', wholeWords: true })],
         [
           side,
@@ -82,7 +89,7 @@ export const formHead =
           ]),
         ],
       ],
-      0,
+      gap,
       true,
     )(print, width);
   };

@@ -4,7 +4,7 @@ import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { flatten } from '../../print/marks';
 import { exported, printed } from '../../print/testing';
-import { writeLogo } from '../../store/business';
+import { updateBusiness, writeLogo } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
 import { settle } from './invoice';
@@ -229,6 +229,10 @@ it('prints a wide logo without the white square in which it is stored', async ()
   const { width, height } = await logoOn();
   expect(width).toBeGreaterThan(25);
   expect(width / height).toBeCloseTo(5, 0);
+  // A long name stands below it, over the whole side.
+  updateBusiness(db, { name: 'Northern Industrial Machinery and Engineering Trading Company of Azerbaijan' });
+  const lines = (await print({ paperSize: 'A5-Portrait' })).texts[0];
+  expect(lines.indexOf('Fiscal year 1405')).toBeLessThan(5);
   // A blank one has no drawing to cut out.
   context.fillStyle = '#fff';
   context.fillRect(0, 0, 200, 200);
