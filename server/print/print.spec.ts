@@ -345,6 +345,7 @@ it('reads the spreadsheet that it has made of a screen’s rows', async () => {
   const read = await owner.post('export/readExcelFile', form);
   expect(read).toEqual({
     columns: ['Code', 'Quantity', 'Price (تومان)'],
+    hiddenColumns: [],
     colCount: 3,
     rowCount: 2,
     rows: [
