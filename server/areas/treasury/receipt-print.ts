@@ -84,6 +84,14 @@ function receiptForm(context: YearContext, row: Receipt): Form {
     Description: { text: wayOf, width: 76 },
     'Number-Or-Reference': { code: ({ check, reference }) => check?.number ?? reference, width: 28 },
     'Due-Date': { date: ({ check }) => check?.date, width: 22 },
+    // What the bank takes of a receipt is no matter of the payer's.
+    BankFees: isPayment &&
+      transactions.some(({ transactionFee }) => transactionFee) && {
+        amount: ({ transactionFee }) => transactionFee,
+        blankZero: true,
+        sum: true,
+        width: 20,
+      },
     Amount: amountColumn(context, currency, ({ amount }) => amount),
   };
   return {

@@ -433,6 +433,16 @@ describe('receipts and payments', () => {
     expect((await printed(owner, 'print/receipt2', { idList: [id] })).text).toContain(`For | ${expected} Amount`);
   });
 
+  it('print what the bank took of a payment, but not of a receipt', async () => {
+    const paper = async (area: 'payment' | 'receipt') => {
+      const money = [byBank(cast.bank, 70, { transactionFee: 5 })];
+      const { id } = await owner.post(`${area}/save`, receiptBody(area, cast.ali, 70, money));
+      return (await printed(owner, `print/${area}2`, { idList: [id] })).text;
+    };
+    expect(await paper('payment')).toContain('Sum | 5 | 70');
+    expect(await paper('receipt')).toContain('Sum | 70');
+  });
+
   it('print what the contact stood at once they were booked', async () => {
     const contact = await owner.post('contact/save', { displayName: 'Nima', category: cast.ali.category });
     const save = (amount: number, dateTime: string) =>
