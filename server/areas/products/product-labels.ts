@@ -35,8 +35,10 @@ const drawn =
     const { product, price, currency, measure } = label;
     const [small, center] = [{ size: 6 }, 'center' as const];
     const amount = `${show(print.t, { amount: price, currency })} ${currencyName(print.t, currency)}`;
-    // Beside a quantity a bare price would be taken for that of the whole piece.
-    const priced = price !== null && (measure?.unit ? print.t.translate('x-Per-y', amount, measure.unit) : amount);
+    // Beside a quantity a bare price would be taken for that of the whole piece. Alone it gets smaller before its currency
+    // is parted from it.
+    const priced =
+      price !== null && (measure?.unit ? print.t.translate('x-Per-y', amount, measure.unit) : { code: amount });
     const measured = measure && `${print.t.formatNumber(measure.quantity, '#,##0.####')} ${measure.unit}`;
     const foot = beside(
       [

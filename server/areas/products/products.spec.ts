@@ -257,11 +257,12 @@ describe('labels', () => {
     expect((await printed(server.owner, 'print/barcode', body)).texts).toEqual([saw, saw, ['Shop', 'Axe', '333']]);
   });
 
-  it('have square codes that the printers of small labels can draw', async () => {
+  it('have square codes that the printers of small labels can draw, and a whole price beside them', async () => {
     const { id } = await save('Long-handled garden spade', { barcode: '626000000001', salesPrice: 1_250_000 });
     const small = { ...setting, width: 33, height: 20, symbology: 'QR Barcode' };
     const body = { setting: small, productIds: [id], quantities: [1], barcodes: [''], priceList: '' };
-    const { pages } = await printed(server.owner, 'print/barcode', body);
+    const { pages, texts } = await printed(server.owner, 'print/barcode', body);
+    expect(texts[0]).toContain('1,250,000 rials');
     const [, content] = (pages[0].marks[0] as GroupMark).marks as GroupMark[];
     const code = flatten([content]).find((mark) => mark.kind === 'bars')!;
     const dots = (203 / 25.4) * code.bars[0].width * (content.scale ?? 1);
