@@ -70,7 +70,7 @@ const roomForAll = 1224;
     TranslatePipe,
     WarehouseSelectComponent,
   ],
-  host: { '(focusin)': 'hideCovered($event)' },
+  host: { '(focusin)': 'makeRoom($event)', '(input)': 'makeRoom($event)' },
   templateUrl: './invoice-grid.component.html',
   styles: `
     :host {
@@ -81,27 +81,9 @@ const roomForAll = 1224;
     :host ::ng-deep tbody td.line-total {
       font-weight: 600;
     }
-    // The column has room for nine digits. While somebody types there, the button for percents stands beside ten: the box
-    // widens to the right in both languages, for the figures there begin furthest from it.
-    :host ::ng-deep tbody tr td.widens.edited {
-      position: relative;
-      z-index: 1;
-      outline: none;
-      .lg-in-cell {
-        contain: layout; // Without it, the cell would count as too narrow for its figure.
-      }
-      lg-field {
-        width: max(100%, 184px);
-        margin-right: min(0px, 100% - 184px);
-        background: var(--lg-surface);
-        outline: 2px solid var(--lg-accent);
-        outline-offset: -2px;
-      }
-    }
-    :host ::ng-deep tbody tr td.covered:has(+ .widens.edited),
-    :host ::ng-deep tbody tr td.widens.edited + .covered {
-      // It is inherited, whatever colours stand within: a rule for those would style all lines anew at each click.
-      -webkit-text-fill-color: transparent;
+    // A long figure has no room beside the button of its cell, which gives way.
+    :host ::ng-deep lg-field.tight button {
+      display: none;
     }
     .changed {
       color: var(--lg-red);
@@ -218,17 +200,12 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     this.focusedRowChanged.emit(this.current);
   }
 
-  /** Hides a figure of which the widened box covers a part: the rest would pass for another amount. */
-  protected hideCovered({ target }: FocusEvent): void {
-    const cell = (target as HTMLElement).closest('td.widens.edited');
-    if (!cell) return;
-    const box = cell.querySelector('lg-field')!.getBoundingClientRect();
-    for (const beside of [cell.previousElementSibling!, cell.nextElementSibling!]) {
-      const figure = document.createRange();
-      figure.selectNodeContents(beside);
-      const { left, right } = figure.getBoundingClientRect();
-      beside.classList.toggle('covered', left < box.right && right > box.left);
-    }
+  /** Lets the buttons of a cell give way to a figure that has no room beside them while it is typed. */
+  protected makeRoom({ target }: Event): void {
+    const input = target as HTMLInputElement;
+    const field = input.closest('td.edited lg-field');
+    field?.classList.remove('tight');
+    field?.classList.toggle('tight', input.scrollWidth > input.clientWidth);
   }
 
   protected buttonsOf(row: InvoiceItemRow) {
@@ -307,7 +284,6 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isBegun ? text : '');
     const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
-    const figureBesideButton = { ...figure, cssClass: 'widens' };
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
@@ -331,7 +307,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
       {
         dataField: 'unitPrice',
         caption: 'Unit-Price',
-        ...figureBesideButton,
+        ...figure,
         width: 140, // The width has room for the button of price lists.
         allowEditing: form.allowChangePrice || form.allowUsePriceList,
         cellTemplate: 'cellTemplate1',
@@ -340,11 +316,11 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
         !form.isWastage && {
           dataField: 'discountFormula',
           caption: 'Discount',
-          ...figureBesideButton,
+          ...figure,
           allowEditing: form.allowDiscount,
           calculateDisplayValue: (row) => row.discount,
         },
-      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figureBesideButton },
+      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       {
         name: `amount ${total}`, // Browsers keep the column's place and width under this name.
         dataField: 'totalAmount',
