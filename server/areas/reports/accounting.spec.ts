@@ -240,6 +240,26 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
   expect(sums.slice(1).map((sum) => sum || null)).toEqual(found.slice(1));
 });
 
+it('adds up the rows of the trial balance where one level stands alone', async () => {
+  // Both accounts stand in one group, whose balance is 0.
+  const [given, sold] = [accountOf(AccountType.SalesReturns), accountOf(AccountType.Sales)];
+  const { id } = await owner.post('document/save', {
+    id: 0,
+    dateTime: '2026-06-01T00:00:00',
+    status: DocumentStatus.Approved,
+    transactions: [
+      { account: given, product: goods, type: TransactionType.Debit, currencyAmount: 300 },
+      { account: sold, product: goods, type: TransactionType.Credit, currencyAmount: 300 },
+    ],
+  });
+  const asked = { ...year, ...stages, viewType: 0, level: 12, expanded: [] };
+  const [, ...rows] = await exported(owner, 'export/trialBalance', asked);
+  await owner.post('document/delete', [id]);
+  const sums = rows.pop()!.slice(1);
+  expect(sums.slice(4)).toEqual([6410, 6410, 6410, 6410]);
+  expect(sums).toEqual(sums.map((_, place) => rows.reduce((sum, row) => sum + Number(row[place + 1]), 0)));
+});
+
 it('finds the accounts of a sub-account, with its balance in a project', async () => {
   const asked = { ...year, projectId: project.id, detailType: DetailType.Contact, detailId: customer.id };
   expect(await owner.post('report/subAccountBalances', asked)).toMatchObject([

@@ -191,8 +191,8 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
-  // Without a filter the sums are those of the whole book, whatever the view leaves out.
-  const counted = highestAccounts(found.length < kept.length ? found : all, all);
+  // Without a filter a tree has the sums of the whole book, whatever the view leaves out; a list has those of its rows.
+  const counted = highestAccounts(flat || found.length < kept.length ? found : all, all);
   const total = { ...all[0] };
   for (const figure of figures) {
     total[figure] = sum(

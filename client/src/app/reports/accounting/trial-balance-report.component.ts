@@ -125,7 +125,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** The sum of a figure over some accounts, or over the whole book, whatever the view leaves out. */
+  /** The sum of a figure over some accounts, or over the whole book, whatever a tree's view leaves out. */
   private total(figure: Figure, some = this.allData ?? []): number {
     const sum = highestAccounts(some, this.allData ?? []).reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
@@ -135,7 +135,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     const total = (figure: Figure) => (found: AccountBalanceRow[], isFiltered: boolean) =>
-      this.total(figure, isFiltered ? found : undefined);
+      this.total(figure, this.isFlat || isFiltered ? found : undefined);
     return this.column.band(caption, [
       this.column.debit(debit, { width, total: total(debit) }),
       this.column.credit(credit, { width, total: total(credit) }),
