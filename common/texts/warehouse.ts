@@ -62,8 +62,8 @@ export const warehouse = {
     'Only an approved invoice takes a warehouse receipt.',
   ],
   'Moved-Before-Counted': [
-    'از این کالاها همان موجودی اولیه شمرده شده، ولی موجودی آن‌ها در تاریخ انبارگردانی اکنون مقدار دیگری است: {0}. آیا کالا پیش از شمارش وارد یا خارج شده بود، یا انبارگردانی قبلی اصلاح شده است؟ در این صورت موجودی اولیهٔ آن‌ها هم جایگزین می‌شود.',
-    'The count of these goods agreed with their initial quantity, but their stock on the day of the count is another now: {0}. Had they come or gone before you counted them, or was an earlier count corrected? Then their initial quantity is replaced, too.',
+    'موجودی این کالاها در تاریخ انبارگردانی دیگر همان موجودی اولیه نیست: {0}. آیا پیش از شمارش وارد یا خارج شده بودند، یا انبارگردانی قبلی اصلاح شده است؟ در این صورت موجودی اولیهٔ آن‌ها هم جایگزین می‌شود.',
+    'The stock of these goods on the day of the count is no longer their initial quantity: {0}. Had they come or gone before you counted them, or was an earlier count corrected? Then their initial quantity is replaced, too.',
   ],
   'Moved-Since-Count-Began': [
     'موجودی این کالاها پس از شروع انبارگردانی یا پس از تاریخ آن تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول تاریخ انبارگردانی یا رسید را در صورت نیاز اصلاح و موجودی اولیه را به‌روزرسانی کنید، وگرنه موجودی دفاتر نادرست می‌شود.',

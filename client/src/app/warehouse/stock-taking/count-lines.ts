@@ -58,11 +58,12 @@ export function withoutGone(count: StockTaking, gone: Line[]): StockTaking {
 /** Leaves out the lines that were right when they were counted, whatever the warehouse has moved since. */
 export const unsettled = (lines: Line[]) => lines.filter(({ difference }) => difference !== 0);
 
-/** Finds the lines that were right by what they expect, of which the warehouse holds another quantity now. */
-export const rightBefore = (lines: Line[], held: Held) =>
-  lines.filter(
-    ({ difference, initialQuantity, product }) => difference === 0 && initialQuantity !== (held.get(product!.id) ?? 0),
-  );
+/** Finds the counted lines of which the warehouse holds now neither what they expect nor what was counted. */
+export const movedSince = (lines: Line[], held: Held) =>
+  lines.filter((line) => {
+    const now = held.get(line.product!.id) ?? 0;
+    return isCounted(line) && line.initialQuantity !== now && line.finalQuantity !== now;
+  });
 
 /** Lets the lines that expect what the warehouse held on one day expect what it held on another. */
 export function followDay(lines: Line[], before: Held, held: Held): void {

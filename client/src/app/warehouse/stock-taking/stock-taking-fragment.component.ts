@@ -368,10 +368,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
           for (const line of some) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
           this.grid?.refresh();
         };
-        const right = lines.rightBefore(this.data, held);
-        update(lines.unsettled(this.data));
+        const moved = lines.movedSince(this.data, held);
+        update(this.data.filter((line) => !moved.includes(line)));
         // Only who has counted knows whether it was so by then.
-        this.choose('Update-Initial-Quantity', 'Moved-Before-Counted', right, update);
+        this.choose('Update-Initial-Quantity', 'Moved-Before-Counted', moved, update);
       }),
     );
   }
