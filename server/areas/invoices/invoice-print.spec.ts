@@ -88,13 +88,15 @@ it('names the business as seller of a sale and as buyer of a purchase, when aske
   expect((await print({})).text).not.toContain('Seller');
 });
 
-it('needs no second half sheet for two lines with both parties and the signatures', async () => {
+it('needs no second half sheet for two lines with both parties, the signatures and all that was paid', async () => {
   const { customer, goods, service } = traders;
   const lines = [goods, service].map((product) => invoiceLine(product, 1, 1000, { tax: 100 }));
-  const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, lines));
+  const about = { dueDate: '2026-06-10T00:00:00', note: 'Deliver to gate 4.\nCall before.\nCash only.\nThank you.' };
+  const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, lines, about));
   const setting = await owner.get('setting/getPrintSetting');
   await owner.post('setting/updatePrintSetting', { ...setting, showInvoiceSignatures: true });
-  const { texts } = await print({ paperSize: 'A5-Landscape', showSellerInfo: true }, owner, id);
+  const shown = { showSellerInfo: true, showReceipt: true, showContactBalance: true, showDueDate: true };
+  const { texts } = await print({ ...shown, paperSize: 'A5-Landscape', paymentMethod: 0 }, owner, id);
   expect(texts.map((page) => page.join(' '))).toEqual([expect.stringMatching(/Seller .*Buyer .*Nails.* signature/)]);
   await owner.post('sales/delete', [id]);
   const changed = await owner.get('setting/getPrintSetting');

@@ -7,6 +7,7 @@ import type { YearContext } from '../../http/calls';
 import { abreast, choices, countryAbroad, facts, heading, inWords, party, totals } from '../../print/form-blocks';
 import { defineForm, type Form, type FormTable, formTable } from '../../print/forms';
 import { beside, given, type Piece, stack, text } from '../../print/pieces';
+import { show } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
@@ -40,20 +41,23 @@ function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
   });
 }
 
-function paymentLines({ payments, row: { currency } }: PrintedInvoice): Piece {
-  return stack(
-    payments.map(({ date, way, amount }) =>
+const paymentLines =
+  ({ payments, row: { currency } }: PrintedInvoice): Piece =>
+  (print, width) => {
+    const figures = payments.map(({ amount }) => show(print.t, { amount, currency }));
+    const widest = Math.max(...figures.map((figure) => print.widthOf(figure, 'regular', 8))) + 0.2;
+    const lines = payments.map(({ date, way, amount }) =>
       beside(
         [
           [15, text({ date })],
-          ['3*', text(way)],
-          ['2*', text({ amount, currency }, { align: 'right' })],
+          ['1*', text(way)],
+          [Math.min(widest, (width - 18) * 0.4), text({ amount, currency }, { align: 'right' })],
         ],
         1.5,
       ),
-    ),
-  );
-}
+    );
+    return stack(lines)(print, width);
+  };
 
 function invoiceForm(printed: PrintedInvoice): Form {
   const { row, options, terms, payments, context } = printed;
@@ -102,16 +106,21 @@ function invoiceForm(printed: PrintedInvoice): Form {
       heading('Invoice-Items', currency),
       linesTable(printed),
     ],
-    // On low paper the totals leave room beside them, but none below.
     closing: (isLow) => [
-      (print, width) =>
-        beside(
-          [
-            ['1*', isLow ? remarks(0.7, settlement) : remarks(1.6, [])],
-            [Math.min(66, width * 0.42), sums(isLow ? [] : settlement)],
-          ],
-          width > 150 ? 8 : 3,
-        )(print, width),
+      (print, width) => {
+        const withSums = (count: number) =>
+          beside(
+            [
+              ['1*', remarks(isLow ? 0.7 : 1.6, settlement.slice(count))],
+              [Math.min(66, width * 0.42), sums(settlement.slice(0, count))],
+            ],
+            width > 150 ? 8 : 3,
+          )(print, width);
+        const all = withSums(settlement.length);
+        // On low paper as much of the settlement stands among the remarks as makes both columns lowest.
+        const others = isLow ? settlement.map((_, count) => withSums(count)) : [];
+        return others.reduce((lowest, block) => (block.height < lowest.height ? block : lowest), all);
+      },
     ],
     signatures: contact ? ['Seller-Signature', 'Buyer-Signature'] : ['Prepared-By', 'Approved-By'],
   };
