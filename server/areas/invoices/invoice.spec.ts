@@ -498,6 +498,14 @@ describe('saving', () => {
     expect(await prices()).toEqual([560, 750]);
     await owner.post('sales/delete', [next.id]);
     expect(await prices()).toEqual([500, 750]);
+    // An earlier sale that is corrected says the price again once the later one goes.
+    const [earlier, later] = [await sold(620), await at(630, '2026-08-02T00:00:00')];
+    const corrected = await owner.post('sales/saveApproved', { ...earlier, items: [line(goods, 1, 625)] });
+    expect(await prices()).toEqual([630, 750]);
+    await owner.post('sales/delete', [later.id]);
+    expect(await prices()).toEqual([625, 750]);
+    await owner.post('sales/delete', [corrected.id]);
+    expect(await prices()).toEqual([500, 750]);
     // Who wants no more prices from invoices still corrects what they have brought, and gets rid of it.
     const wrong = [await buy(1, 9000), await sold(5100)];
     await set({ updateSalesPrice: false, updatePurchaseCost: false });

@@ -154,15 +154,23 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     const before = priceBy(line, old!);
     const now = (row?.items ?? []).filter(({ product: traded }) => traded!.id === id).map((one) => priceBy(one, row!));
     const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
-    if (isGone) takePriceBack(context.db, old!, id);
+    // One that others have followed says from now on what the product costs once those go.
+    const isFollowed = latest.get(id)!.invoiceId !== old!.id;
+    if (isGone) takePriceBack(context.db, old!, id, isFollowed ? now[0] : undefined);
   }
 }
 
 /**
  * Gives a product the price that it had before an invoice that no longer says its own. It keeps a price that others have
- * brought since, and one at which it was traded last: from now on that invoice has brought it.
+ * brought since, and one at which it was traded last: from now on that invoice has brought it. With a `corrected` price
+ * the invoice goes on counting, by that.
  */
-function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>, productId: number): void {
+function takePriceBack(
+  db: Database,
+  source: Pick<Invoice, 'id' | 'invoiceType'>,
+  productId: number,
+  corrected?: number,
+): void {
   const { own, last } = fieldsOf(source.invoiceType)!;
   const replaced = db.get<{ id: number; cost: number; price: number }>(
     'SELECT id, cost, price FROM replacedCost WHERE productId = ? AND invoiceId = ?',
@@ -172,6 +180,12 @@ function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>
   if (!replaced) return;
   const { id, cost, price } = replaced;
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
+  const follow = (next: number) =>
+    db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, next, productId, id, price);
+  if (corrected !== undefined) {
+    db.run('UPDATE replacedCost SET price = ? WHERE id = ?', corrected, id);
+    return void follow(corrected);
+  }
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
   const prices = db.get<{ own: number; last: number }>(
     `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
@@ -185,7 +199,7 @@ function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>
   }
   db.run('DELETE FROM replacedCost WHERE id = ?', id);
   // What a later invoice of the type has replaced is now what this one had replaced.
-  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
+  follow(cost);
   if (hasIt) product.update(db, productId, { [own]: cost });
 }
 

@@ -144,14 +144,14 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
 
 it('makes no product of a row with the sums of those above, whatever it is called', async () => {
   const rows = [
-    ['Tea', 300],
+    ['Tea', 300, 200],
     ['Total Quartz 7000', 300],
-    ['جمع قیمت‌ها', 600],
+    ['جمع قیمت‌ها', 600, 200],
     ['Sum set', 500],
-    ['مجموع کل (ریال)', 1100],
-    ['Total of all goods', '۱٬۱۰۰'],
-  ].map(([name, price]): SheetCell[] => [String(name), typeof price === 'number' ? { value: price } : String(price)]);
-  await upload('products', await writeRows(['Name', 'Sales price'], rows, false));
+    ['مجموع کل (ریال)', 1100, 200],
+    ['Total of all goods', '۱٬۱۰۰', 200],
+  ].map((row): SheetCell[] => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
+  await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], rows, false));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   expect(data.map(({ name }: { name: string }) => name)).toEqual(['Tea', 'Total Quartz 7000', 'Sum set']);
 });

@@ -386,17 +386,20 @@ const sumNames = words([
 ]);
 const sumBegins = new RegExp(`^(${['جمع', 'مجموع'].map(fold).join('|')}|sum|total|subtotal|grandtotal)`);
 
-/** Whether each figure of a row is the sum of those above it, all of them or the last ones. */
+/** Whether the figures of a row are sums of those above them, all of them or the last ones. Some may have but one above. */
 function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currency: string): boolean {
   const above = rows.slice(0, rows.indexOf(row)).reverse();
   const figureIn = (cell: CellValue | null) => moneyInCell(cell, currency) || 0;
+  const figuresAbove = (place: number) => above.map((other) => figureIn(other[place])).filter((one) => one !== 0);
   const isSum = (figure: number, place: number) => {
-    const [last, ...others] = above.map((other) => figureIn(other[place])).filter((one) => one !== 0);
+    const [last, ...others] = figuresAbove(place);
     let sum = last;
     return others.some((one) => (sum = exact(sum + one)) === figure);
   };
-  const figures = row.map(figureIn);
-  return figures.some((figure) => figure !== 0) && figures.every((figure, place) => !figure || isSum(figure, place));
+  const isOnly = (figure: number, place: number) => figuresAbove(place).join() === String(figure);
+  const figures = [...row.map(figureIn).entries()].filter(([, figure]) => figure !== 0);
+  const sums = figures.filter(([place, figure]) => isSum(figure, place));
+  return sums.length > 0 && figures.every((one) => sums.includes(one) || isOnly(one[1], one[0]));
 }
 
 /**
