@@ -125,8 +125,9 @@ export function detailRows<L extends CardLine>(lines: L[]) {
   });
 }
 
-export interface ProductRow<L extends CardLine> {
-  product: NonNullable<L['items'][number]['product']>;
+/** What was traded of a product. `Line` names an invoice. */
+export interface ProductRow<Product, Line> {
+  product: Product;
   /** In the main unit. */
   buyCount: number;
   sellCount: number;
@@ -134,7 +135,7 @@ export interface ProductRow<L extends CardLine> {
   buyPrice: number;
   sellPrice: number;
   /** Once for each of their items that names the product. */
-  transactions: L[];
+  transactions: Line[];
 }
 
 /** For each type of invoice the side on which it counts, and whether it takes back. */
@@ -145,14 +146,20 @@ export const tradeSides: Partial<Record<InvoiceType, [side: 'buy' | 'sell', sign
   [InvoiceType.SalesReturn]: ['sell', -1],
 };
 
+interface TradeLine {
+  invoiceType: InvoiceType | null;
+  items: Pick<CardItem, 'product' | 'mainQuantity' | 'homeAmount'>[];
+}
+
 /** What was bought from and sold to the contact, by product, less the returns. */
-export function productRows<L extends CardLine>(lines: L[]): ProductRow<L>[] {
-  const rows = new Map<number, ProductRow<L>>();
+export function productRows<L extends TradeLine>(lines: L[]) {
+  type Row = ProductRow<NonNullable<L['items'][number]['product']>, L>;
+  const rows = new Map<number, Row>();
   for (const line of lines) {
     const [side, sign = 0] = tradeSides[line.invoiceType!] ?? [];
     for (const { product, mainQuantity, homeAmount } of line.items) {
       if (!side || !product?.id) continue;
-      const row: ProductRow<L> = rows.get(product.id) ?? {
+      const row: Row = rows.get(product.id) ?? {
         product,
         buyCount: 0,
         sellCount: 0,

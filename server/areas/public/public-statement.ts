@@ -26,6 +26,10 @@ function openStatement(context: OpenContext, key: string) {
 /** The document's id is told too: without one, a ledger takes a line for a carried balance. */
 const ofDocument = (line: { document: { id: number; number: number; dateTime: string; description: string } }) =>
   shown(line.document, 'id', 'number', 'dateTime', 'description');
+const ofProduct = (product: ReturnType<typeof contactCard>['products'][number]['product']) => ({
+  ...shown(product, 'id', 'code', 'name', 'mainUnit'),
+  category: shown(product.category, 'path'),
+});
 const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 
 const tablesOf = (books: YearContext, contactId: number) =>
@@ -45,12 +49,17 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
       invoice: shown(line.invoice, 'number', 'reference'),
       items: line.items.map((item) => ({
         ...shown(item, 'quantity', 'unit', 'mainQuantity', 'unitPrice', 'totalAmount', 'currency', 'homeAmount'),
-        product: {
-          ...shown(item.product, 'id', 'code', 'name', 'mainUnit'),
-          category: shown(item.product.category, 'path'),
-        },
+        product: ofProduct(item.product),
       })),
       warehouseReceipts: [],
+    })),
+    products: card.products.map((row) => ({
+      ...shown(row, 'buyCount', 'sellCount', 'buyPrice', 'sellPrice'),
+      product: ofProduct(row.product),
+      transactions: row.transactions.map(({ invoice, invoiceType }) => ({
+        invoice: shown(invoice, 'number', 'reference'),
+        invoiceType,
+      })),
     })),
     otherAccounts: showOtherAccounts ? card.otherAccounts : [],
     checks: card.checks.map((check) =>

@@ -6,7 +6,6 @@ import { ActionType, InvoiceType, TransactionType, WarehouseReceiptType } from '
 import { Translator } from '../../../../common/localization/translator';
 import { Permission } from '../../../../common/permission';
 import { defaultTableSetting } from '../../../../common/print/table-columns';
-import { productRows } from '../../../../common/reports/contact-card';
 import { unpackRows } from '../../../../common/reports/packed-rows';
 import { exported, printed } from '../../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../../testing';
@@ -484,14 +483,33 @@ describe('members', () => {
   });
 });
 
-// It books one more sale, so it comes last.
+// These book more sales, so they come last.
 it('adds up the products of a contact as they are booked, also where a rate leaves parts of a unit', async () => {
   const [contact, items] = [cast.vendor, [invoiceLine(cast.goods, 1, 1), invoiceLine(cast.service, 1, 1)]];
   const dollars = { currency: 'USD', currencyRate: 1000.5, dateTime: on('08-01'), dueDate: on('08-01') };
   await server.owner.post('sales/saveApproved', invoiceBody(contact, items, dollars));
-  const { transactions } = await read('getContactCard', { contactId: contact.id });
-  expect([transactions.at(-1).amount, productRows<any>(transactions).map((row) => row.sellPrice)]).toEqual([
-    2001,
-    [1001, 1000],
+  const { transactions, products } = await read('getContactCard', { contactId: contact.id });
+  expect([transactions.at(-1).amount, products.map((row: any) => row.sellPrice)]).toEqual([2001, [1001, 1000]]);
+});
+
+it('counts the products of a contact in the project of each item, and those given free', async () => {
+  const { ali, service } = cast;
+  const [bridge, road] = await Promise.all(
+    ['Bridge', 'Road'].map((title) => server.owner.post('project/save', { title })),
+  );
+  const sell = (items: object[], project: object) =>
+    server.owner.post('sales/saveApproved', invoiceBody(ali, items, { project }));
+  await sell([invoiceLine(service, 1, 50), invoiceLine(service, 2, 50, { project: road })], bridge);
+  await sell([invoiceLine(service, 4, 50, { discount: 200 })], road);
+  const sold = async (projectId: number) => {
+    const { products } = await read('getContactCard', { contactId: ali.id, projectId });
+    const { transactions } = await read('getProductCard', { productId: service.id, projectId });
+    const lines = unpackRows<any>(transactions).filter(({ contact }) => contact?.id === ali.id);
+    return [products[0].sellCount, lines.reduce((sum, line) => sum + line.quantityOut, 0)];
+  };
+  expect([await sold(0), await sold(bridge.id), await sold(road.id)]).toEqual([
+    [7, 7],
+    [1, 1],
+    [6, 6],
   ]);
 });

@@ -2,7 +2,7 @@ import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
 import { givenName } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
-import { ContactCardTab, detailRows, openAmountText, productRows } from '../../../../common/reports/contact-card';
+import { ContactCardTab, detailRows, openAmountText } from '../../../../common/reports/contact-card';
 import type { YearContext } from '../../../http/calls';
 import { notFound } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
@@ -103,7 +103,7 @@ export class ContactCardTables {
     return table({
       title: 'Transactions-By-Product',
       about: this.about,
-      rows: gridRows(productRows(this.card.transactions), options),
+      rows: gridRows(this.card.products, options),
       columns: {
         Code: { code: (row) => row.product.code },
         Category: { text: (row) => row.product.category?.path },

@@ -8,6 +8,7 @@ import {
   type CardItem,
   type CardLine,
   type OpenAmount,
+  productRows,
   runBalance,
   signedAmount,
 } from '../../../../common/reports/contact-card';
@@ -92,6 +93,8 @@ function grouped<T extends { ownerId: number }>(rows: T[]): Map<number, T[]> {
   return groups;
 }
 
+const shownOfProduct = ['code', 'name', 'mainUnit', 'category'] as const;
+
 /**
  * The items and warehouse receipts of some invoices, as far as these are the contact's own and the member may see them.
  */
@@ -110,7 +113,7 @@ function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
   const products = product.briefs(
     reader,
     items.map(({ productId }) => productId),
-    ['code', 'name', 'mainUnit', 'category'],
+    shownOfProduct,
   );
   const { text, values } = warehouseReceipt.where(reader);
   const receipts = reader.db.all<{ id: number; ownerId: number }>(
@@ -170,6 +173,48 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
   });
   runBalance(told);
   return told;
+}
+
+/**
+ * What was bought from and sold to the contact, by product. It is read from the invoices, for the statement can't tell it:
+ * goods that were given free book nothing on the contact, and an item may stand on another project than its invoice.
+ */
+function productsOf(reader: CardReader, contactId: number, { start, end, projectId }: Period) {
+  const items = reader.db.all<
+    Pick<CardItem, 'mainQuantity' | 'homeAmount'> & Record<'ownerId' | 'productId' | 'invoiceType', number>
+  >(
+    `SELECT line.ownerId, line.productId, t.invoiceType, line.mainQuantity, line.homeAmount
+     FROM invoice t INDEXED BY "invoice: contactId" CROSS JOIN "invoice.items" AS line ON line.ownerId = t.id
+     WHERE t.contactId = ?1 AND t.year = ?2 AND line.tradedOn BETWEEN ?3 AND ?4
+       AND ?5 IN (0, coalesce(line.projectId, t.projectId, -1)) ORDER BY t.dateTime, t.id, line.position`,
+    contactId,
+    reader.year.number,
+    start,
+    end,
+    projectId,
+  );
+  const reported = items.filter(({ invoiceType }) => isReported(reader, invoiceType));
+  const seen = invoice.seen(
+    reader,
+    reported.map(({ ownerId }) => ownerId),
+  );
+  const invoices = invoice.briefs(reader, seen, ['number', 'reference']);
+  const products = product.briefs(
+    reader,
+    reported.map(({ productId }) => productId),
+    shownOfProduct,
+  );
+  const lines = reported
+    .filter(({ ownerId }) => seen.has(ownerId))
+    .map(({ ownerId, productId, invoiceType, ...figures }) => ({
+      invoice: invoices.get(ownerId)!,
+      invoiceType: invoiceType as InvoiceType,
+      items: [{ ...figures, product: products.get(productId)! }],
+    }));
+  return productRows(lines).map((row) => ({
+    ...row,
+    transactions: row.transactions.map(({ invoice, invoiceType }) => ({ invoice, invoiceType })),
+  }));
 }
 
 /**
@@ -301,6 +346,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
     ...unpaidSums(reader, invoices),
     balance: balanceType === TransactionType.Debit ? -balance : balance,
     transactions,
+    products: productsOf(reader, contactId, period),
     stillOpen: stillOpen(reader, contactId, period, transactions),
     otherAccounts: otherAccountsOf(reader, contactId).map(({ id, name }) => ({ id, name })),
     checks: checksOf(reader, contactId, period),

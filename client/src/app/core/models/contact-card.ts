@@ -3,6 +3,7 @@ import {
   balanceOf,
   detailRows,
   type OpenAmount,
+  type ProductRow,
   productRows,
   runBalance,
   signedAmount,
@@ -75,12 +76,26 @@ export class ContactCardTransaction {
   }
 }
 
-export class ContactCardDraftInvoice {
+export class ContactCardInvoice {
   invoice = new Invoice();
   invoiceType!: InvoiceType;
 
   constructor(json?: Json) {
     fill(this, json, { parts: { invoice: Invoice } });
+  }
+}
+
+/** What was traded of one product with the contact. */
+export class ContactCardProduct {
+  product = new Product();
+  buyCount = 0;
+  sellCount = 0;
+  buyPrice = 0;
+  sellPrice = 0;
+  transactions: ContactCardInvoice[] = [];
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { product: Product }, lists: { transactions: ContactCardInvoice } });
   }
 }
 
@@ -105,19 +120,22 @@ export class ContactCard {
   balance = 0;
   balanceType = TransactionType.Credit;
   transactions: ContactCardTransaction[] = [];
+  /** Not every server tells them apart from the lines. */
+  products: ContactCardProduct[] | null = null;
   /** The currencies in which something else is open than their lines add up to. */
   stillOpen: OpenAmount[] = [];
   /** The accounts that name the contact without being part of its balance. */
   otherAccounts: Account[] = [];
   checks: Check[] = [];
-  draftInvoices: ContactCardDraftInvoice[] = [];
+  draftInvoices: ContactCardInvoice[] = [];
 
   constructor(json?: Json) {
     const lists = {
       transactions: ContactCardTransaction,
+      products: ContactCardProduct,
       otherAccounts: Account,
       checks: Check,
-      draftInvoices: ContactCardDraftInvoice,
+      draftInvoices: ContactCardInvoice,
     };
     fill(this, json, { lists });
     Object.assign(this, balanceOf(this.balance));
@@ -138,8 +156,8 @@ export class ContactCard {
     return detailRows(this.transactions);
   }
 
-  getProductData() {
-    return productRows(this.transactions);
+  getProductData(): ProductRow<Product, Pick<ContactCardTransaction, 'invoice' | 'invoiceType'>>[] {
+    return this.products ?? productRows(this.transactions);
   }
 
   /** The balances in each currency of the lines; none where the business has only one. */

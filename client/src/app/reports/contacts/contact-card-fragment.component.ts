@@ -208,7 +208,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
           categoryColumn([CategoryType.Product, CategoryType.Service], 'product.'),
         )
       : { dataField: 'product.category.path', caption: 'Category' as const, width: 150 };
-    const showInvoices = (lines: ContactCardTransaction[]) => (this.invoices = lines);
+    const showInvoices = (lines: LineOfInvoice[]) => (this.invoices = lines);
     return new ContactCardTabs({ business, year, views, category, showInvoices });
   }
 }

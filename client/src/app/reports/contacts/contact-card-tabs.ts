@@ -1,17 +1,18 @@
 import { checkStatusTitle } from '@common/checks';
 import { CheckStatus, TransactionType } from '@common/enums';
 import { anyFilter, type Filter } from '@common/filter';
-import type { DetailRow, ProductRow } from '@common/reports/contact-card';
+import type { DetailRow } from '@common/reports/contact-card';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import type { Check } from '@core/models/check';
-import type { ContactCard, ContactCardDraftInvoice, ContactCardTransaction } from '@core/models/contact-card';
+import type { ContactCard, ContactCardInvoice, ContactCardTransaction } from '@core/models/contact-card';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import type { Column, FilterExpression } from '@kit/types';
 import type { ItemsViewService } from '@shared/records/items-view.service';
 import { productCardOf } from '../cards/card-links';
 import { type CardTab, cardTab } from '../cards/card-tab';
+import type { LineOfInvoice } from '../cards/invoices-popup.component';
 import { asRunning, foreignPart, type ReportColumn, ReportColumns, toned } from '../frame/report-columns';
 
 type Line = ContactCardTransaction;
@@ -22,7 +23,7 @@ export interface TabsHost {
   year: FinancialYear | null;
   views: ItemsViewService;
   category: Column;
-  showInvoices(lines: Line[]): void;
+  showInvoices(lines: LineOfInvoice[]): void;
 }
 
 /** The six tabs of a contact's card. `currency` is the one to which its lines are narrowed, if any. */
@@ -88,13 +89,14 @@ export class ContactCardTabs {
 
   products(card: ContactCard): CardTab {
     const { year, category } = this.host;
-    const column = this.column.of<ProductRow<Line>>();
+    const rows = card.getProductData();
+    const column = this.column.of<(typeof rows)[number]>();
     const count = (field: string, caption: Message, side: string) =>
       column.counted(field, caption, ({ product }) => product.mainUnit, {
         place: 'second',
         cssClass: `report-amount report-counted report-${side}`,
       });
-    return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', card.getProductData(), [
+    return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', rows, [
       column.link('product.code', 'Code', { width: 100, href: ({ product }) => productCardOf(year, product) }),
       category,
       column.text('product.name', 'Product'),
@@ -148,7 +150,7 @@ export class ContactCardTabs {
   }
 
   drafts(card: ContactCard): CardTab {
-    const column = this.column.of<ContactCardDraftInvoice>();
+    const column = this.column.of<ContactCardInvoice>();
     return cardTab('Draft', 'grid-contact-card-6', card.draftInvoices, [
       column.date('invoice.dateTime'),
       column.text('invoice.number', 'Description', { cellTemplate: 'draft' }),
