@@ -39,7 +39,7 @@ it.each([
   [{}, 748, 1090],
   [{ orientation: 'Landscape' }, 1090, 748],
   [{ columnsCount: 3 }, 249, 1090],
-  [{ paperKind: 'Thermal 80mm', orientation: 'Landscape' }, 236, -1],
+  [{ paperKind: 'Thermal 80mm', orientation: 'Landscape', columnsCount: 2 }, 236, -1],
   [{ paperKind: 'Custom', width: 50, height: 30, margins: { left: 0, top: 0, right: 0, bottom: 0 } }, 197, 118],
   [{ paperKind: 'Unknown' }, 748, 1090],
 ] as const)('measures the column of %j', (page, width, height) => {

@@ -154,12 +154,15 @@ export function paperSize(page: PageSetting) {
     : { width: height, height: width, widthMm: heightMm, heightMm: widthMm };
 }
 
+/** A roll has one column, whatever another paper had: it has no end at which a second could begin. */
+export const columnsOf = (page: PageSetting) => (isThermal(page) ? 1 : page.columnsCount);
+
 /** The size of one column between the margins, in pixels. A roll has no end: its height is -1. */
 export function columnSize(page: PageSetting): { width: number; height: number } {
   const { width, height } = paperSize(page);
   const { left, top, right, bottom } = page.margins;
   return {
-    width: Math.round(Math.round(width - pixelsPerMillimetre * left - pixelsPerMillimetre * right) / page.columnsCount),
+    width: Math.round(Math.round(width - pixelsPerMillimetre * left - pixelsPerMillimetre * right) / columnsOf(page)),
     height: isThermal(page) ? -1 : Math.round(height - pixelsPerMillimetre * top - pixelsPerMillimetre * bottom),
   };
 }

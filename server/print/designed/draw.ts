@@ -2,6 +2,7 @@ import { getPatternByFormatter } from '../../../common/localization/date-format'
 import { PrintFormType } from '../../../common/print/form-type';
 import {
   columnSize,
+  columnsOf,
   type FormSection,
   type FormShape,
   hasRoom,
@@ -173,7 +174,7 @@ class Drawing {
       );
       const beyond = column.height > 0 && band.section.height > column.height;
       const clip = beyond ? { width: column.width * pixel, height: column.height * pixel } : undefined;
-      const place = rtl ? pageSetting.columnsCount - 1 - band.column : band.column;
+      const place = rtl ? columnsOf(pageSetting) - 1 - band.column : band.column;
       return { ...moved(left + place * column.width * pixel, top + band.y * pixel, shapes), clip };
     });
     const last = bands.at(-1)!;
@@ -235,7 +236,7 @@ export function designedPdf(
   });
   const { height } = columnSize(pageSetting);
   const runs = (labels || type === PrintFormType.ProductBarcode ? [bands.flat()] : bands).map((run) =>
-    paginate(run, height > 0 ? height : longestRoll, height > 0 ? pageSetting.columnsCount : 1),
+    paginate(run, height > 0 ? height : longestRoll, columnsOf(pageSetting)),
   );
   refuse(runs.reduce((sum, run) => sum + run.length, 0) > mostPages && 'Too-Much-To-Print');
 
