@@ -5,6 +5,7 @@ import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import type { WidgetSettings } from '@common/dashboard';
 import { LocalCurrencyPipe, LocalDigitsPipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { StateComponent } from '@kit/layers/state.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
@@ -33,6 +34,7 @@ interface Settings extends WidgetSettings {
     MatIcon,
     RouterLink,
     SelectBoxComponent,
+    StateComponent,
     WholeNumbersDirective,
     WidgetFrameComponent,
   ],
@@ -73,6 +75,8 @@ interface Settings extends WidgetSettings {
               </div>
             </div>
           </div>
+        } @empty {
+          <lg-state text="Nothing-To-Display" />
         }
       </ng-template>
       <ng-template #settings>

@@ -1,4 +1,5 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { CheckStatusComponent } from '@app/treasury/check/check-status.component';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { sum } from '@common/money';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -9,7 +10,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 /** Lists the receipts or payments of an invoice, with a line for each way in which money moved. */
 @Component({
   selector: 'app-invoice-receipts',
-  imports: [ButtonComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
+  imports: [ButtonComponent, CheckStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
   template: `
     <h2>{{ (isPayment ? 'Pay-List' : 'Receive-List') | translate }}</h2>
     <ul>
@@ -19,6 +20,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
             <span class="date">{{ receipt.dateTime | localDate }}</span>
             <span class="way">
               <bdi>{{ line.getDisplayName() | localDigits }}</bdi>
+              @if (line.check) {
+                <app-check-status [check]="line.check" />
+              }
               @if (line.reference) {
                 <span>
                   {{ 'Reference' | translate }}: <b>{{ line.reference | localDigits }}</b>

@@ -24,6 +24,6 @@ export const cardTab = <R>(
   text,
   rows,
   columns,
-  settings: { stateKey, pageSize: 10 },
+  settings: { stateKey },
   ...more,
 });

@@ -138,6 +138,7 @@ import type { CheckStep } from './check-step';
                 }
                 @if (!step.account || step.account.detailIsContact) {
                   <app-party-select
+                    showNewButton
                     [businessUser]="businessUser"
                     [financialYear]="financialYear"
                     [account]="step.account"
