@@ -1,4 +1,5 @@
 import { DocumentType, InvoiceType, WarehouseReceiptType } from './enums';
+import type { Translator } from './localization/translator';
 import { Permission } from './permission';
 
 /** All in which the five types of invoice differ, on the screen and in the books. Titles are message keys. */
@@ -134,6 +135,17 @@ export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
 };
 
 export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];
+
+/** What an invoice is called where it stands among those of other types: by a title of its own, or that of its type. */
+export function invoiceName(
+  t: Pick<Translator, 'translate'>,
+  { number, reference }: Record<'number' | 'reference', string>,
+  type: InvoiceType,
+  title = '',
+): string {
+  const named = `${title || t.translate(invoiceKinds[type].title)}${number && ` ${number}`}`;
+  return `${named}${reference && ` - ${t.translate('Reference')}: ${reference}`}`;
+}
 
 /** What it takes to begin a return of an invoice: its editor opens only for who may see and save returns; null for none. */
 export function returnRights({ returnedBy }: InvoiceKind): Permission[] | null {

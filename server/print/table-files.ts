@@ -96,6 +96,10 @@ export async function tablePdf(
   return painter.pdf(print.t.translate(table.title), pages, print.setting);
 }
 
+/** Words in which figures stand as people type them into a spreadsheet's filter. */
+const withLatinFigures = (text: string) =>
+  toLatinDigits(text).replace(/(?<=\d)[٫٬](?=\d)/g, (sign) => (sign === '٫' ? '.' : ','));
+
 /**
  * A value as a spreadsheet's cell. People work with spreadsheets, so numbers are numbers, codes are text, and digits
  * are Latin.
@@ -157,7 +161,10 @@ function sheetOf(t: Translator, table: Table): Sheet {
       const named = isNamedByRow(column) && !table.columns['Currency'];
       return given([
         [title, column],
-        named && [t.translate('Currency'), { text: (row) => nameOf(column.currency!(row)) }],
+        named && [
+          t.translate('Currency'),
+          { text: (row) => (column.amount!(row) == null ? '' : nameOf(column.currency!(row))) },
+        ],
       ]);
     });
   refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');
@@ -169,7 +176,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
     return columns.map((column) => {
       const cell = cellOf(t, valueOf(column, row, currency));
       if (typeof cell !== 'string') return cell;
-      const value = given([cell, toLatinDigits(column.below?.(row) ?? '')]).join(' - ');
+      const value = given([cell, withLatinFigures(column.below?.(row) ?? '')]).join(' - ');
       // Spaces before a name would make another of it for filters and sums.
       return column.indent ? { value, indent: column.indent(row) ?? 0 } : value;
     });

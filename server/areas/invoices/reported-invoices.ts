@@ -1,6 +1,5 @@
 import type { InvoiceType } from '../../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
-import type { Translator } from '../../../common/localization/translator';
 import type { ReadScope } from '../../records/fields';
 
 /**
@@ -11,13 +10,4 @@ export function isReported({ member }: Pick<ReadScope, 'member'>, type: InvoiceT
   const isKept = (one: InvoiceType) => member!.permissions.has(invoiceKinds[one].rights.limit);
   if (!member || member.owner || !invoiceTypes.some(isKept)) return true;
   return isKept(type) || member.permissions.has(invoiceKinds[type].rights.view);
-}
-
-/** What an invoice is called where it stands among those of other types. */
-export function invoiceName(
-  t: Translator,
-  { number, reference }: Record<'number' | 'reference', string>,
-  type: InvoiceType,
-) {
-  return `${t.translate(invoiceKinds[type].title)} # ${number}${reference && ` - ${t.translate('Reference')}: ${reference}`}`;
 }

@@ -129,6 +129,16 @@ describe("a contact's card", () => {
   });
 });
 
+it('has foreign amounts in its sheets in Latin figures, and a currency only beside an amount', async () => {
+  const rowsOf = async (tab: number) => {
+    const asked = { ...year, contactId: cast.customer.id, tab };
+    const { rawPayload } = await server.owner.send('POST', 'export/contactCard', asked, { language: 'fa' });
+    return (await readSheet(rawPayload)).map((row) => row.join('|'));
+  };
+  expect((await rowsOf(0)).join()).toContain('3.00 دلار');
+  expect((await rowsOf(1)).join()).toMatch(/\|3\|دلار آمریکا\|\|\|/);
+});
+
 describe("a product's card", () => {
   it('counts in the main unit, and knows which serial numbers have left', async () => {
     const card = await read('getProductCard', { productId: cast.goods.id });

@@ -1,5 +1,6 @@
 import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
+import { invoiceName } from '../../../../common/invoice-kinds';
 import { givenName } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { ContactCardTab, detailRows, openAmountText } from '../../../../common/reports/contact-card';
@@ -9,7 +10,6 @@ import { contact } from '../../../kinds/contact';
 import { defineExport, definePrint, gridRows } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
-import { invoiceName } from '../../invoices/reported-invoices';
 import { ledgerColumns } from '../ledger-print';
 import { balancePeriodOf, scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';

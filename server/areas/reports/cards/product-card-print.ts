@@ -1,5 +1,5 @@
 import type { Body } from '../../../../common/calls/described';
-import { invoiceKinds } from '../../../../common/invoice-kinds';
+import { invoiceKinds, invoiceName } from '../../../../common/invoice-kinds';
 import { givenName } from '../../../../common/localization/message';
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
@@ -19,7 +19,6 @@ import { warehouse } from '../../../kinds/warehouse';
 import { defineExport, definePrint, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Columns, type Table, table } from '../../../print/table';
-import { invoiceName } from '../../invoices/reported-invoices';
 import { scopeOf } from '../report';
 import { productCard } from './product-card';
 

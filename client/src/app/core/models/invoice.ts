@@ -1,6 +1,6 @@
 import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals, type PricedLine } from '@common/invoice-arithmetic';
-import { invoiceKinds } from '@common/invoice-kinds';
+import { invoiceName } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { unitFactor } from '@common/quantities';
@@ -189,9 +189,7 @@ export class Invoice {
 
   /** The name of the invoice: a title of its own, or that of its type. */
   displayName(type: InvoiceType, title = ''): string {
-    const number = this.number && ` ${this.number}`;
-    const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
-    return `${title || translator().translate(invoiceKinds[type].title)}${number}${reference}`;
+    return invoiceName(translator(), this, type, title);
   }
 
   /** The totals, worked out from the lines as the books do. */
