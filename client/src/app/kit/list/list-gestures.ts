@@ -43,10 +43,12 @@ export class ListGestures {
     this.spent = false;
     const target = event.target as Element;
     const item = target.closest<HTMLElement>('[data-place]');
-    if (!item || event.button !== 0 || target.closest('.commands, a, button, input')) return;
+    // The commands of an item that is out lie over it: a swipe there puts them away.
+    const onCommands = !!target.closest('.commands');
+    if (!item || event.button !== 0 || (!onCommands && target.closest('a, button, input'))) return;
     this.start = { x: event.clientX, y: event.clientY, item, id: event.pointerId };
     this.sliding = false;
-    this.timer = window.setTimeout(() => this.hold(item), holdTime);
+    if (!onCommands) this.timer = window.setTimeout(() => this.hold(item), holdTime);
   };
 
   private hold(item: HTMLElement) {

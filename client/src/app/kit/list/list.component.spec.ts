@@ -8,7 +8,13 @@ import { ListComponent } from './list.component';
 @Component({
   imports: [ListComponent],
   template: `
-    <lg-list selection="single" [dataSource]="source" [searchValue]="word" (selectionChange)="chosen = $event[0].id">
+    <lg-list
+      allowDelete
+      selection="single"
+      [dataSource]="source"
+      [searchValue]="word"
+      (selectionChange)="chosen = $event[0].id"
+    >
       <ng-template let-item let-index="index">{{ index + 1 }} {{ item.name }}</ng-template>
     </lg-list>
   `,
@@ -57,5 +63,24 @@ describe('lg-list', () => {
     fixture.changeDetectorRef.markForCheck();
     await fixture.whenStable();
     expect(page.asked.at(-1)).toEqual({ skip: 0, take: 3, searchValue: 'b' });
+  });
+
+  it('brings out the commands of a swiped item, until a swipe over them or a tap elsewhere', async () => {
+    const { fixture, items } = await show();
+    const item = items()[1];
+    item.setPointerCapture = () => {};
+    const swipe = async (place: Element, way: number) => {
+      const send = (type: string, clientX: number) =>
+        place.dispatchEvent(new PointerEvent(type, { clientX, pointerType: 'touch', bubbles: true }));
+      send('pointerdown', 200);
+      for (const type of ['pointermove', 'pointerup']) send(type, 200 + way);
+      await fixture.whenStable();
+      return item.querySelector('.commands button');
+    };
+    const command = await swipe(item, -70);
+    expect(command!.textContent).toContain('Delete');
+    expect(await swipe(command!, 70)).toBeNull();
+    expect(await swipe(item, -70)).not.toBeNull();
+    expect(await swipe(items()[0], 0)).toBeNull();
   });
 });

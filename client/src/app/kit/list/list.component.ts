@@ -6,6 +6,7 @@ import {
   Component,
   computed,
   ContentChild,
+  effect,
   ElementRef,
   EventEmitter,
   inject,
@@ -147,6 +148,14 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
       },
     });
     afterNextRender(() => this.watchEnd());
+    effect((onCleanup) => {
+      if (this.slid() === null) return;
+      const touched = ({ target }: Event) => {
+        if (!this.element.querySelector('.item.out')?.contains(target as Node)) this.slid.set(null);
+      };
+      document.addEventListener('pointerdown', touched, true);
+      onCleanup(() => document.removeEventListener('pointerdown', touched, true));
+    });
   }
 
   ngOnChanges(changes: SimpleChanges) {
