@@ -29,6 +29,32 @@ it('gives the focus back over a layer that went before, and tells that nobody ha
   opener.remove();
 });
 
+it('gives the focus back to a button that was out of use while its work ran', async () => {
+  const layers = TestBed.inject(Layers);
+  const opener = document.body.appendChild(document.createElement('button'));
+  // Here only such a button loses the focus while it is disabled; in a browser every one does.
+  opener.tabIndex = 0;
+  const work = () => {
+    opener.disabled = true;
+    opener.blur();
+    expect(document.activeElement).toBe(document.body);
+  };
+  opener.focus();
+  work();
+  opener.disabled = false;
+  await expect.poll(() => document.activeElement).toBe(opener);
+
+  work();
+  const element = document.createElement('div');
+  element.tabIndex = -1;
+  const leave = layers.add({ element, modal: true, close: () => true });
+  element.focus();
+  opener.disabled = false;
+  leave();
+  expect(document.activeElement).toBe(opener);
+  opener.remove();
+});
+
 it('gives the second click of a double-click to nothing that the first has brought or uncovered', () => {
   const layers = TestBed.inject(Layers);
   const heard: string[] = [];

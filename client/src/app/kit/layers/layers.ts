@@ -29,6 +29,9 @@ const nearby = 24;
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
  * returns to where it was. `lgLayer` does all this for an element. The second click of a double-click counts only in the
  * layer or page that got the first: whatever has come under the pointer meanwhile, nobody has seen.
+ *
+ * A button is out of use while its work runs, and loses the focus by that. It has it again once it is back in use, unless
+ * the focus is elsewhere by then, and a layer that the work has opened gives it back there.
  */
 @Injectable({ providedIn: 'root' })
 export class Layers {
@@ -36,9 +39,13 @@ export class Layers {
   private readonly open: Layer[] = [];
   /** The places to which the focus goes back from each open layer, the nearest first. */
   private readonly places = new WeakMap<Layer, HTMLElement[]>();
+  /** The place that has the focus, or would have it if it were not out of use. */
+  private place: HTMLElement | null = null;
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
   /** Whether the focus is just going back to where it was before a layer: nobody comes there anew. */
   givesBack = false;
+  /** Tells when `place` goes out of use or comes back. */
+  private inUse!: MutationObserver;
   /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
   /** The last first click, and the layer or page that got it. */
@@ -64,12 +71,20 @@ export class Layers {
       event.preventDefault();
       event.stopImmediatePropagation();
     };
+    const focus = ({ type, target }: FocusEvent) => {
+      if (type === 'focusin') this.stayAt(target as HTMLElement);
+      else if (!(target as Element).matches(':disabled')) this.stayAt(null);
+    };
     const zone = inject(NgZone);
     zone.runOutsideAngular(() => {
+      this.inUse = new MutationObserver(() => setTimeout(() => this.nobodyHasFocus && this.giveBack(this.place)));
+      for (const name of ['focusin', 'focusout'] as const) this.document.addEventListener(name, focus);
       this.document.addEventListener('keydown', escape);
       for (const name of ['mousedown', 'click'] as const) this.document.addEventListener(name, click, true);
     });
     inject(DestroyRef).onDestroy(() => {
+      this.inUse.disconnect();
+      for (const name of ['focusin', 'focusout'] as const) this.document.removeEventListener(name, focus);
       this.document.removeEventListener('keydown', escape);
       for (const name of ['mousedown', 'click'] as const) this.document.removeEventListener(name, click, true);
     });
@@ -110,7 +125,7 @@ export class Layers {
 
   /** Lays a layer above all others. The answer takes it away again. */
   add(layer: Layer): () => void {
-    const active = this.document.activeElement as HTMLElement;
+    const active = ((this.nobodyHasFocus && this.place) || this.document.activeElement) as HTMLElement;
     // The menu or sheet with this place may be gone by then, so the places before it are kept too.
     const under = this.open.findLast(({ element }) => element.contains(active));
     const places = [active, ...((under && this.places.get(under)) ?? [])];
@@ -127,12 +142,25 @@ export class Layers {
       for (const watcher of this.watchers) watcher.closed(layer);
       // Such a layer never took the focus. It goes while Tab leads on, and nobody has the focus then.
       if (layer.passive) return;
-      const nobodyHasIt = this.document.activeElement === this.document.body;
-      if (!hadFocus && !nobodyHasIt) return;
-      this.givesBack = true;
-      places.find((place) => place.isConnected)?.focus({ preventScroll: true });
-      this.givesBack = false;
+      if (hadFocus || this.nobodyHasFocus) this.giveBack(places.find((place) => place.isConnected));
     };
+  }
+
+  private get nobodyHasFocus(): boolean {
+    return this.document.activeElement === this.document.body;
+  }
+
+  private giveBack(place: HTMLElement | null = null) {
+    this.stayAt(place);
+    this.givesBack = true;
+    place?.focus({ preventScroll: true });
+    this.givesBack = false;
+  }
+
+  private stayAt(place: HTMLElement | null) {
+    this.place = place;
+    this.inUse.disconnect();
+    if (place) this.inUse.observe(place, { attributeFilter: ['disabled'] });
   }
 
   /** Hides all that is open above the page, lists and menus too, or shows it again: nothing typed there is lost. */

@@ -11,7 +11,6 @@ import {
   type OnChanges,
   type OnDestroy,
   Output,
-  type SimpleChanges,
   TemplateRef,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -155,7 +154,6 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   private readonly sessionService = inject(SessionService);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value;
   private routeBack = '';
-  private begunBy: HTMLElement | null = null;
 
   /** The commands from the middle of the bar outwards; a line parts the groups. */
   protected readonly groups: Command[][] = [
@@ -290,21 +288,12 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     );
   }
 
-  ngOnChanges({ loading }: SimpleChanges): void {
-    if (loading) this.keepFocus();
+  ngOnChanges(): void {
     if (this.applyTitle) document.title = translator().translate(this.title) || 'Ledgora';
   }
 
   ngOnDestroy(): void {
     if (this.applyTitle) document.title = 'Ledgora';
-  }
-
-  /** While work runs its command is disabled, and lets the focus go; it returns once the command is free again. */
-  private keepFocus(): void {
-    const { activeElement, body } = document;
-    if (!this.loading) setTimeout(() => document.activeElement === body && this.begunBy?.focus());
-    else if (activeElement !== body)
-      this.begunBy = this.element.contains(activeElement) ? (activeElement as HTMLElement) : null;
   }
 
   /** A command that has opened something else keeps the focus there. */
