@@ -14,8 +14,8 @@ import { ButtonComponent } from '@kit/buttons/button.component';
   template: `
     <h2>{{ (isPayment ? 'Pay-List' : 'Receive-List') | translate }}</h2>
     <ul>
-      @for (receipt of receipts; track receipt) {
-        @for (line of receipt.transactions; track line) {
+      @for (receipt of receipts; track $index) {
+        @for (line of receipt.transactions; track $index) {
           <li>
             <span class="date">{{ receipt.dateTime | localDate }}</span>
             <span class="way">

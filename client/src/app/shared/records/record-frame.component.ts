@@ -149,8 +149,12 @@ export class RecordFrameComponent implements DoCheck {
     if (this.element.contains(activeElement)) (activeElement as HTMLElement).blur();
   }
 
-  /** Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. */
+  /**
+   * Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. A record that is read
+   * anew leaves the focus where it is.
+   */
   focusCommand(): void {
+    if (this.element.contains(document.activeElement)) return;
     const command = this.element.querySelector<HTMLElement>('[lgFirst] button');
     (command ?? this.element.querySelector('h1'))?.focus({ preventScroll: true });
   }
