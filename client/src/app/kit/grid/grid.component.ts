@@ -553,10 +553,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   private takeKeyboard() {
-    if (!this.takesKeyboard || !this.rows().length) return;
-    this.takesKeyboard = false;
-    const { activeElement, body } = document;
-    if (activeElement === body && !isPhone()) this.focus();
+    if (!this.takesKeyboard) return;
+    // What stands in the place of rows gives way to them when they come.
+    this.takesKeyboard = !this.rows().length;
+    // Nobody works elsewhere while the page as a whole has the focus, or the window around the grid.
+    if (document.activeElement?.contains(this.element) && !isPhone()) this.focus();
   }
 
   async goToPage(page: number) {

@@ -60,6 +60,7 @@ import type { Section, SectionColumn } from './section';
         @let free = editable && !!section.newRow;
         <app-adaptive-editable-grid
           allowExcelExport
+          takesKeyboard
           [title]="mobile ? section.title.at(-1)! : title"
           [data]="section.rows"
           [columns]="columns"
