@@ -57,9 +57,17 @@ const unused = new Set<Socket>();
 app.server.on('connection', (socket) => unused.add(socket.once('close', () => unused.delete(socket))));
 app.server.on('request', ({ socket }) => unused.delete(socket));
 
+/** The milliseconds that requests have to end in, once the server shall. A slow upload would hold it up for as long as it takes. */
+const timeToEnd = 5000;
+let isEnding = false;
+
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.on(signal, () => {
+    const endAll = () => app.server.closeAllConnections();
+    if (isEnding) return endAll();
+    isEnding = true;
     setInterval(() => unused.forEach((socket) => socket.destroy()), 100);
+    setTimeout(endAll, timeToEnd);
     void app.close().then(() => process.exit(0));
   });
 }

@@ -80,9 +80,8 @@ export function withoutCurrency(text: string, currency: string): string {
   return figure && words && /^s?$/i.test(words.replace(own, '')) ? figure : text;
 }
 
-/** What says that figures are thousands, millions or the like. */
-export const multiple = /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i;
-export const namesMultiple = (text: string): boolean => multiple.test(text);
+/** Whether a text says that figures are thousands, millions or the like. */
+export const namesMultiple = (text: string): boolean => /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i.test(text);
 
 /** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {

@@ -1,4 +1,4 @@
-import { moneys, multiple } from '../../common/localization/currency-name';
+import { moneys } from '../../common/localization/currency-name';
 
 /** What a sheet may hold; the text of "Sheet-Too-Long" names the rows. */
 const maxRows = 20_000;
@@ -19,22 +19,25 @@ export const reader = String.raw`
 
   const names = (words, text) => words.some((word) => word.test(text));
   const moneys = [${moneys}];
-  const multiples = [${multiple}];
 
   // How a number's format shows it where it says more than the number: as a percentage, as a code such as "PN-007", or
-  // with words that make another amount of it, as "tomans" and "thousand". Those that only say of what are left out.
+  // with words that may make another amount of it, as "tomans", "thousand" and "packs".
   const showing = (format) => {
     const [, double, single] = /formatCode=(?:"([^"]*)"|'([^']*)')/.exec(format) ?? [];
     const [code] = Buffer.from(double ?? single ?? '', 'latin1').toString().replaceAll('&quot;', '"').split(';');
-    const literal = /"([^"]*)"|\\(.)|\[\$?([^\]-]*)[^\]]*\]|([$€£])/g;
-    const bare = code.replace(literal, '');
+    const literal = /"([^"]*)"|\\(.)|\[\$([^\]-]*)[^\]]*\]|\[[^\]]*\]|([$€£])/g;
+    const bare = code.replace(literal, '').replace(/general/i, '');
     if (bare.includes('%')) return asPercent;
-    const isCode = /^00+$/.test(bare);
-    if (isCode) return (value) => code.replace(literal, '$1$2').replace(bare, value.padStart(bare.length, '0'));
+    // Letters stand for the parts of a date.
+    if (/[a-z]/i.test(bare)) return null;
     const words = [...code.matchAll(literal)].map((parts) => parts.slice(1).join('')).join('').trim();
+    const hasLetters = /\p{L}/u.test(words);
+    if (/^00+$/.test(bare) || (bare === '0' && hasLetters)) {
+      return (value) => code.replace(literal, '$1$2$3$4').replace(bare, value.padStart(bare.length, '0'));
+    }
     // A comma at the end leaves the thousands out that the word says.
     const isWhole = !/[0#?],+(?![0#?,])/.test(bare);
-    return names([...moneys, ...(isWhole ? [/[%٪]/, ...multiples] : [])], words) && ((value) => Number(value) + ' ' + words);
+    return (names(moneys, words) || (isWhole && (hasLetters || /[%٪]/.test(words)))) && ((value) => Number(value) + ' ' + words);
   };
   const asPercent = (value) => Number((value * 100).toPrecision(12)) + '%';
 

@@ -46,7 +46,8 @@ it.each([
   ['a multiple for which the digits are left out', 2_100_000, '0.0,," میلیون"', 2_100_000],
   ['a code of so many digits', 7, '"PN-"000', 'PN-007'],
   ['a language, which says nothing', 12, '[$-429]#,##0', 12],
-  ['what is counted', 12, '0" عدد"', 12],
+  ['what is counted, which may be another unit', 12, '#,##0 "بسته"', '12 بسته'],
+  ['a month', 46_000, 'd" of "mmmm', expect.any(Date)],
 ])('reads a number with %s', async (_, value, format, read) => {
   const files = unzipSync(await writeSheets([{ titles: ['Price'], rows: [[{ value, format }]] }], false));
   expect((await rowsIn(files))[1]).toEqual([read]);

@@ -41,6 +41,8 @@ const faults: Record<string | number, FileFault> = {
   EACCES: 'closed',
   EPERM: 'closed',
   EROFS: 'closed',
+  // The system has made the disk read-only after a fault.
+  778: 'closed',
   5: 'locked',
   'database is locked': 'locked',
   ENOENT: 'missing',

@@ -508,6 +508,10 @@ yearDeleting.listen((context) => {
     if (paid) holdReceipt(context, paid.row, paid.item, findReceipt(context, id), number - 1);
     return paid && !paid.item.paid ? paid.item.id : [];
   });
+  // What these have taken on stays behind, and is owed by itself again.
+  for (const { id } of agreement.all(context, ['year', '=', number])) {
+    for (const invoice of invoicesOf(findAgreement(context, id))) settle(context, invoice.id, { covered: false });
+  }
   for (const { id } of agreement.all(context, ['year', '<', number])) {
     const row = findAgreement(context, id);
     const paidThen = row.items.some(({ paidIn }) => paidIn === number);

@@ -1051,4 +1051,5 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await next.post('financialYear/deleteYear');
   expect(await stored()).toEqual(before);
   expect((await get(byChecks)).items).toEqual(byChecks.items);
+  expect(await server.owner.get(`sales/get/${invoice.id}`)).toMatchObject({ remaining: 2000, paid: false });
 });

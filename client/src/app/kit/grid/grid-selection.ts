@@ -37,7 +37,8 @@ export class GridSelection<R> extends Selection<R> {
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;
-    if (this.filterSign && this.filterSign !== before && !this.deferred) await this.renew(source);
+    if (!this.filterSign || this.filterSign === before || this.deferred) return;
+    this.keep(source.isLocal ? await source.data.loadAll() : source.data.items());
   }
 
   /** Takes the fresh records, and unless `deferred` leaves out those that have gone or can't be seen to be there. */
