@@ -165,9 +165,13 @@ const owedBeside = (contactId: string, besides = '0') => `(
       AND NOT ${settledEarly('agreed')}), ${homePrecision})
   FROM (SELECT ${newestYear} AS number) AS newest)`;
 
-/** SQL: what younger invoices than `own` ask for that have come along with it from earlier years. */
-const askedByYounger =
-  () => `(SELECT round(total(${askedAtHome('later').remaining}), ${homePrecision}) FROM invoice AS later
+/**
+ * SQL: what younger invoices than `own` ask for that have come along with it from earlier years; 0 where some are in
+ * foreign money, which the balance holds at another rate.
+ */
+const askedByYounger = () => `(
+  SELECT iif(min(currencyRate = 1), round(total(${askedAtHome('later').remaining}), ${homePrecision}), 0)
+  FROM invoice AS later
   WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
     AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
