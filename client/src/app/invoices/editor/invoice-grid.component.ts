@@ -200,10 +200,10 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     this.focusedRowChanged.emit(this.current);
   }
 
-  /** Lets the buttons of a cell give way to a figure that has no room beside them while it is typed. */
+  /** Lets the buttons of a cell give way to a figure, not to a text, that has no room beside them while it is typed. */
   protected makeRoom({ target }: Event): void {
     const input = target as HTMLInputElement;
-    const field = input.closest('td.edited lg-field');
+    const field = input.closest('td.lg-num.edited lg-field');
     field?.classList.remove('tight');
     field?.classList.toggle('tight', input.scrollWidth > input.clientWidth);
   }
