@@ -70,23 +70,29 @@ async function scan(page: Page, times = 1): Promise<void> {
   await device.detach();
 }
 
-test('the money of a first sale waits for the list of tills, and the next sale for the money', async ({ page }) => {
-  const { open, list } = await strictShop(page, 5000);
-  let answer = () => {};
-  const isAnswered = new Promise<void>((done) => (answer = done));
-  await page.route(/\/cash\/activeList/, (route) => isAnswered.then(() => route.continue()));
-  await open('quick-invoice');
-  await expect(total(page)).toHaveText('0');
-  await scan(page);
-  await expect(total(page)).toHaveText('1,000');
-  await page.keyboard.press('F8');
-  await expect(receiveSave(page)).toBeFocused();
-  await page.keyboard.press('Enter');
-  await page.keyboard.press('F4');
-  answer();
-  await expect.poll(async () => (await list('receipt')).length).toBe(1);
-  await expect(total(page)).toHaveText(/^0/);
-});
+for (const comes of [true, false]) {
+  const then = comes ? 'and the next sale for the money' : 'and no sale follows where that fails';
+  test(`the money of a first sale waits for the list of tills, ${then}`, async ({ page }) => {
+    const { open, list } = await strictShop(page, 5000);
+    let answer = () => {};
+    const isAnswered = new Promise<void>((done) => (answer = done));
+    await page.route(/\/cash\/activeList/, (route) =>
+      comes ? isAnswered.then(() => route.continue()) : route.abort(),
+    );
+    await open('quick-invoice');
+    await expect(total(page)).toHaveText('0');
+    await scan(page);
+    await expect(total(page)).toHaveText('1,000');
+    await page.keyboard.press('F8');
+    await expect(receiveSave(page)).toBeFocused();
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('F4');
+    answer();
+    if (!comes) await expect(page.getByText('Cash desk is not selected.')).toBeVisible();
+    await expect(total(page)).toHaveText(comes ? '0' : '1,000');
+    expect(await list('receipt')).toHaveLength(comes ? 1 : 0);
+  });
+}
 
 test('a counter that has waited for its next customer sells at the prices of now', async ({ page }) => {
   const { ask, open, tea } = await shop(page);

@@ -44,18 +44,14 @@ const keptDays = 30;
 /** The days for which a permanent link works. */
 export const forEver = 100 * 365;
 
-function dayIn(days: number): string {
-  const date = clock.now();
-  date.setDate(date.getDate() + days);
-  return toDay(date);
-}
-
 /** Makes a link that works up to the given number of days from today; answers its key. */
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
   accounts.exec(table);
   const key = randomBytes(24).toString('base64url');
-  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', dayIn(-keptDays));
-  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hashOfKey(key), JSON.stringify(link), dayIn(days));
+  const today = toDay(clock.now());
+  accounts.run("DELETE FROM publicLink WHERE lastDay < date(?, ? || ' days')", today, -keptDays);
+  const sql = "INSERT INTO publicLink VALUES (?, ?, date(?, ? || ' days'))";
+  accounts.run(sql, hashOfKey(key), JSON.stringify(link), today, days);
   return key;
 }
 

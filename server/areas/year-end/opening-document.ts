@@ -5,6 +5,7 @@ import { type CurrencyRate, findRate, isSameRate, keptRates, moneyOf, round, tol
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { mayReadOpening } from '../../../common/rights';
+import { holds } from '../../http/context';
 import { notAllowed, refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { currencyTable } from '../../kinds/settings';
@@ -96,8 +97,7 @@ export class OpeningRates {
 
 /** A later year's opening balance is what the year before has left, unless its settings let it be changed. */
 export function refuseFixedOpening({ year, member }: BookScope): void {
-  const mayEdit = member?.owner || member?.permissions.has(Permission.OpeningBalance_Edit);
-  if (member && !(mayEdit && mayReadOpening(member))) throw notAllowed();
+  if (member && !(holds(member, Permission.OpeningBalance_Edit) && mayReadOpening(member))) throw notAllowed();
   refuse(!year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
 }
 

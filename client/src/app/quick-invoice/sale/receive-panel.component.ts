@@ -9,7 +9,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { deepClone } from '@core/models/model';
 import type { MoneyHolder } from '@core/models/money-holder';
 import type { Receipt } from '@core/models/receipt';
-import { afterSaves } from '@core/saving';
+import { afterSaves, forgetSteps } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
@@ -168,12 +168,20 @@ export class ReceivePanelComponent {
   protected save(): boolean {
     const { checkout, listed } = this;
     const { way, holders } = checkout;
-    const store = () => void (this.group!.validate().isValid && checkout.saveReceipt());
+    const store = () => {
+      if (this.group!.validate().isValid) checkout.saveReceipt();
+      else forgetSteps(); // The next sale would begin without the money of this one.
+    };
     if (!this.movesMoney || holders[way] || listed.value === way) {
       store();
     } else {
       const comes = merge(listed.pipe(filter((one) => one === way)), timer(longestWait)).pipe(first());
-      afterSaves(() => comes.pipe(tap(() => afterSaves(store, { following: true }))));
+      const goOn = () => {
+        // Without a list nobody is proposed, and the money needs a holder all the same.
+        listed.next(way);
+        afterSaves(store, { following: true });
+      };
+      afterSaves(() => comes.pipe(tap(goOn)));
     }
     return false;
   }
