@@ -1,4 +1,5 @@
 import { type MadeText, madeText } from '../../common/localization/message';
+import { marksOfQuestion } from '../../common/question-marks';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { translators } from '../texts';
@@ -10,12 +11,15 @@ export function textOf(language: Language, key: Message, ...values: (string | nu
 
 /**
  * Puts a question to the user before something is done, if the request says `asksFirst`. After a "Yes" it comes again
- * and names the question there, so that another one is still asked.
+ * and names the question there, a body by its text and an address by its mark, so that another one is still asked.
  */
 export function askFirst(request: unknown, findQuestion: () => string | 0 | undefined): void {
   const { asksFirst } = request as { asksFirst?: unknown };
   const question = asksFirst ? findQuestion() : 0;
-  if (question && !(Array.isArray(asksFirst) && asksFirst.includes(question))) ask(question);
+  if (!question) return;
+  const marks = typeof asksFirst === 'string' ? asksFirst.split('-') : [];
+  const isAnswered = marksOfQuestion(question).every((mark) => marks.includes(mark));
+  if (!isAnswered && !(Array.isArray(asksFirst) && asksFirst.includes(question))) ask(question);
 }
 
 /** Tells of what a request asks in vain, and does the rest after a "Yes". Whoever can't be asked is refused. */

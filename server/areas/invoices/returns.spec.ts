@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { faults } from '../../ledger/faults';
+import { questionIn } from '../../records/faults';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { closingBody } from '../year-end/testing';
@@ -201,9 +203,9 @@ it('names the returns before their sales are deleted or go to another customer, 
   ])
     await move(sale, contact);
   const ids = sales.map(({ id }) => id);
-  const question = /400 Asks-First-فاکتور ۱ .*\(۱\).*\nفاکتور ۲ .*\(۲\)/;
-  await expect(owner.post('sales/delete?asksFirst=true', ids)).rejects.toThrow(question);
-  await owner.post('sales/delete', ids);
+  const question = questionIn((await owner.send('POST', 'sales/delete?asksFirst=true', ids)).body)!;
+  expect(question).toMatch(/^فاکتور ۱ .*\(۱\).*\nفاکتور ۲ .*\(۲\)/);
+  await owner.post(`sales/delete?asksFirst=${marksOfQuestion(question).join('-')}`, ids);
   expect(await owner.get(`salesReturn/get/${back.id}`)).toMatchObject({ returnOf: 0, reference: '' });
 });
 

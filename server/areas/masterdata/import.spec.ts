@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { AccessLimitationType as Limit, CategoryType, ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { type CellValue, readSheet, type SheetCell, writeRows } from '../../print/sheet';
+import { marksOfQuestion } from '../../../common/question-marks';
+import { type CellValue, readSheet, type SheetCell, writeRows, writeSheets } from '../../print/sheet';
+import { questionIn } from '../../records/faults';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -250,12 +252,25 @@ it('makes no product of a heading across the columns, nor of formulas without an
   ]);
 });
 
-it('asks before it takes hidden rows, if the request wants it', async () => {
-  const file = await changed([['Tea'], ['Cup']], '<row r="3"', '<row r="3" hidden="1"');
-  const asked = await upload('products', file, '', '&asksFirst=true');
-  expect([asked.statusCode, asked.body]).toEqual([400, expect.stringMatching(/^Asks-First-.*: 1\.$/)]);
+it('asks before it takes hidden rows, and before it leaves out other sheets, if the request wants it', async () => {
+  const sheets = ['Tea', 'Ink'].map((name) => ({ titles: ['Name'], rows: [[name], ['Cup']] }));
+  const files = unzipSync(await writeSheets(sheets, false));
+  const hidden = strFromU8(files['xl/worksheets/sheet1.xml']).replace('<row r="3"', '<row r="3" hidden="1"');
+  const file = zipSync({ ...files, 'xl/worksheets/sheet1.xml': strToU8(hidden) });
+  const ask = async (asksFirst: string) => {
+    const { statusCode, body } = await upload('products', file, '', `&asksFirst=${asksFirst}`);
+    expect(statusCode).toBe(400);
+    return questionIn(body)!;
+  };
+  const first = await ask('true');
+  const second = await ask(marksOfQuestion(first)[0]);
+  expect([first, second]).toEqual([
+    expect.stringMatching(/^Hidden rows.*: 1\.$/),
+    expect.stringMatching(/other sheet has/),
+  ]);
+  const answered = `&asksFirst=${[first, second].flatMap(marksOfQuestion).join('-')}`;
   expect((await server.owner.post('product/list', {})).data).toEqual([]);
-  expect((await upload('products', file)).json()).toMatchObject([{ success: true }, { success: true }]);
+  expect((await upload('products', file, '', answered)).json()).toMatchObject([{ success: true }, { success: true }]);
 });
 
 it('keeps what somebody types below the example as text', async () => {

@@ -14,8 +14,11 @@ export interface Message {
   progress?: (part: number) => void;
   /** Is told of which entry of the server's log the answer takes account as the last. */
   dated?: (entry: number) => void;
-  /** Whether the user wants to be asked, where the books speak against what the message asks for. */
-  asksFirst?: boolean;
+  /**
+   * Whether the user wants to be asked, where the books speak against what the message asks for. Once he or she has
+   * agreed to some questions, these.
+   */
+  asksFirst?: boolean | string[];
   /** That entry for what the page knows of the records that the message names. */
   lastEntry?: number;
 }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { translator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
+import { marksOfQuestion } from '@common/question-marks';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -465,27 +466,24 @@ describe('a save that somebody else has overtaken', () => {
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
   });
 
-  it('asks what the books speak against, also of a call whose body is a bare list', async () => {
+  it.each([
+    ['a bare list', [7]],
+    ['a form with a file', new FormData()],
+  ])('asks all that the books speak against, also of %s', async (_, body) => {
     TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
     const show = asking('onYes');
-    const answer = http.post('receipt/delete', [7]).toPromise();
+    const answer = http.post('receipt/delete', body, null, Array.isArray(body)).toPromise();
     Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
     Sent.all[1].answer(400, 'Asks-First-Replace them?');
     Sent.all[2].answer(200, '');
     await answer;
-    expect(
-      Sent.all.map(({ url, body }) => [
-        url
-          .split('/')
-          .at(-1)!
-          .replace(/.requestMark=\w+$/, ''),
-        body,
-      ]),
-    ).toEqual([
-      ['delete?pageOf=7&asksFirst=true', '[7]'],
-      ['delete?pageOf=7', '[7]'],
-      ['delete?pageOf=7', '[7]'],
+    const [first, second] = ['Ali owes only 0.', 'Replace them?'].flatMap(marksOfQuestion);
+    expect(Sent.all.map(({ url }) => new URL(url, location.href).searchParams.get('asksFirst'))).toEqual([
+      'true',
+      first,
+      `${first}-${second}`,
     ]);
+    expect(Sent.all.every((one) => one.body === Sent.all[0].body)).toBe(true);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Asks-First', textParams: ['Ali owes only 0.'] });
     expect(show.mock.calls[1][0]).toMatchObject({ text: 'Replace them?' });
   });

@@ -3,6 +3,7 @@ import { onlyReads } from '@common/calls/only-reads';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
+import { marksOfQuestion } from '@common/question-marks';
 import { toWireDate } from '@common/wire-date';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError } from '@kit/layers/notify';
@@ -126,7 +127,7 @@ export class HttpService {
   /** Sends a form with files. */
   upload(path: string, form: FormData, header: Header | null, progress: Message['progress']): HttpRequest<any> {
     const message = { ...this.message('POST', path, header, form, false), progress };
-    return this.request(this.always(this.marked(message)).pipe(map(parse)), message);
+    return this.request(this.always(this.asking(message, (one) => this.marked(one))).pipe(map(parse)), message);
   }
 
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
@@ -218,7 +219,8 @@ export class HttpService {
   private marked(message: Message): Observable<string> {
     const { method, url, body, headers, asksFirst } = message;
     const addressWith = (marks: Record<string, string>) => {
-      const query = new URLSearchParams({ ...(asksFirst && { asksFirst: 'true' }), ...marks }).toString();
+      const answered = Array.isArray(asksFirst) && asksFirst.flatMap(marksOfQuestion).join('-');
+      const query = new URLSearchParams({ ...(asksFirst && { asksFirst: answered || 'true' }), ...marks }).toString();
       return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
     };
     const area = url.slice(HttpService.apiUrl.length).split('/')[0];

@@ -37,14 +37,14 @@ export const asksOfStored = (failure: unknown) =>
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
- * other failure. Questions of the server are answered one by one: the body goes on asking, and names those that need no
- * second answer.
+ * other failure. Questions of the server are answered one by one: the request goes on asking, and names those that need
+ * no second answer.
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
   if (!refused) return null;
   const [text, part] = refused;
-  const agreed = (before: unknown) =>
+  const agreed = (before: unknown): string[] | undefined =>
     part === 'asksFirst'
       ? [before, text.exec(failure.error)![2]].flat().filter((one) => typeof one === 'string')
       : undefined;
@@ -52,7 +52,7 @@ export function withoutState(message: Message, failure: unknown): Message | null
     JSON.stringify(JSON.parse(json, (name, value) => (name === part ? agreed(value) : value)));
   // A form with a file has no such parts.
   const body = typeof message.body === 'string' ? changed(message.body) : message.body;
-  return { ...message, body, [part]: undefined };
+  return { ...message, body, [part]: message.asksFirst && agreed(message.asksFirst) };
 }
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
