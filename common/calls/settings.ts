@@ -22,6 +22,8 @@ const keys = Type.Array(Type.Union<Schema<SettingKey>>(settingKeys.map((one) => 
   maxItems: settingKeys.length,
 });
 
+const texts = Type.Array(Type.String({ maxLength: 500_000 }));
+
 export const settings = {
   'setting/getCurrencyTable': get(),
   'setting/setCurrencyTable': post({ items: Type.Array(Type.Object({ rate: Type.Unknown() })) }),
@@ -47,16 +49,13 @@ export const settings = {
   'setting/getTaxCollectSetting': get(),
   'setting/updateTaxCollectSetting': group,
   /** Lists that screens keep as JSON under keys of their own; an entry for each key, in their order. */
-  'setting/getSettings': post({ keys }, answer<{ value: string; stateMark?: string }[]>()),
-  'setting/setSettings': post(
-    {
-      keys,
-      values: Type.Array(Type.String({ maxLength: 500_000 })),
-      /** One for each key. */
-      stateMark: Type.Optional(Type.Array(Type.String())),
-    },
-    answer<{ stateMark: string[] } | null>(),
-  ),
+  'setting/getSettings': post({ keys }, answer<{ value: string }[]>()),
+  'setting/setSettings': post({
+    keys,
+    values: texts,
+    /** The trees of folders as the page knew them: what others have changed in them since stays. */
+    treesBefore: Type.Optional(texts),
+  }),
   'setting/getApiKey': get(answer<ApiKeys>()),
   'setting/resetApiKey': get(answer<ApiKeys>()),
 

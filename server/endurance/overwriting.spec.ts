@@ -162,10 +162,6 @@ const edited: Record<string, Edited> = {
   'setting/updatePrintSetting': setting('PrintSetting', (documentTitle) => ({ documentTitle })),
   'setting/updateTaxCollectSetting': setting('TaxCollectSetting', (memoryId) => ({ memoryId })),
   'setting/updateSmsSetting2': setting('SmsSetting2', (invoiceTemplate) => ({ invoiceTemplate })),
-  'setting/setSettings': whole(
-    async () => (await fresh.post('setting/getSettings', { keys: ['quickAccess'] }))[0],
-    ({ key, stateMark }, value) => ({ keys: [key], values: [value], stateMark: [stateMark] }),
-  ),
 };
 
 /** Records what the random work has left out, or may have deleted. */

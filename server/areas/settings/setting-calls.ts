@@ -1,6 +1,7 @@
 import type { PathOf } from '../../../common/calls/described';
 import { AccessLimitationType, DetailType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
+import { mergedTree } from '../../../common/product-folders';
 import { mayChangeShared } from '../../../common/rights';
 import { type SettingKey, settingOwners } from '../../../common/setting-keys';
 import { mobileOf } from '../../../common/sms';
@@ -23,7 +24,6 @@ import { keepEnteredRates } from '../../ledger/entered-rates';
 import { inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
-import { keptWhole } from '../../records/kept-whole';
 
 /** Declares the calls for one group of settings: everybody reads them, administrators change them. */
 function settingCalls(
@@ -152,28 +152,29 @@ const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
 
 const storedList = (context: BusinessContext, key: SettingKey) => {
   const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
-  return context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? null;
+  return context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? '';
 };
-const keptList = keptWhole(storedList);
 
 businessQuery('setting/getSettings', null, (context, { keys }) =>
-  keys.map((key) => ({ key, value: storedList(context, key) ?? '', stateMark: keptList.mark(context, key) })),
+  keys.map((key) => ({ key, value: storedList(context, key) })),
 );
 businessAction(
   'setting/setSettings',
   null,
-  (context, { keys, values, stateMark: marks = [] }) => {
+  (context, { keys, values, treesBefore = [] }) => {
     const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');
     const owners = keys.map((key) => settingOwners[key]);
     if (owners.includes('admins') && !holds(context.member, 'admin')) throw notAllowed();
     if (owners.includes('everybody') && !mayChangeShared(context.member)) throw notAllowed();
-    const write = (key: SettingKey, value: string) =>
-      void db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), value);
-    const saved = db.transaction(() =>
-      keys.map((key, place) => keptList.save(context, marks[place], () => write(key, values[place]), key)),
+    db.transaction(() =>
+      keys.forEach((key, place) => {
+        const before = treesBefore[place];
+        const value =
+          before === undefined ? values[place] : mergedTree(before, storedList(context, key), values[place]);
+        db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), value);
+      }),
     );
-    return { stateMark: saved.map(({ stateMark }) => stateMark) };
   },
   inClosedYear,
 );

@@ -69,6 +69,20 @@ it('lets administrators arrange the business’s folders, and each member his or
   expect((await server.owner.post('setting/getSettings', { keys }))[1].value).toBe('the owner’s');
 });
 
+it('keeps the folders that somebody else has made while a page was open', async () => {
+  const keys = ['quickAccess'];
+  const tree = (...names: string[]) =>
+    JSON.stringify({ name: 'Root', folders: names.map((name) => ({ name, folders: [], items: [] })), items: [] });
+  const save = (before: string, value: string) =>
+    server.owner.post('setting/setSettings', { keys, values: [value], treesBefore: [before] });
+  await save('', tree('Tea'));
+  await save(tree('Tea'), tree('Tea', 'Pens'));
+  await save(tree('Tea'), tree('Ink'));
+  expect(await server.owner.post('setting/getSettings', { keys })).toEqual([
+    { key: keys[0], value: tree('Pens', 'Ink') },
+  ]);
+});
+
 it('lists the cities of a province', async () => {
   const loadOptions = { filter: ['name', 'contains', 'اصفهان'] };
   const [province] = (await server.owner.post('setting/getTaxProvinces', loadOptions)).data;

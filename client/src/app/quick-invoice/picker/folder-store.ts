@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import type { SavedFolder } from '@common/product-folders';
 import type { SettingKey } from '@common/setting-keys';
 import { SettingService } from '@core/api/setting.service';
-import { HttpFailure, isUnanswered } from '@core/http-request';
+import { isUnanswered } from '@core/http-request';
 import type { Business } from '@core/models/business';
 import { watchWork } from '@core/typed-work';
 import {
@@ -19,7 +20,7 @@ import {
   throwError,
   timer,
 } from 'rxjs';
-import type { FolderData, SavedFolder } from './quick-access-folder';
+import type { FolderData } from './quick-access-folder';
 
 /** The milliseconds after which a tree whose save had no answer is sent again. */
 const storeAgainAfter = 10_000;
@@ -30,12 +31,14 @@ const storeAgainAfter = 10_000;
  */
 @Injectable({ providedIn: 'root' })
 export class FolderStore {
-  /** Tells that somebody has left a colleague's tree as it is, which is to be shown now. */
-  readonly declined = new Subject<void>();
   private readonly settingService = inject(SettingService);
-  /** The trees that are not stored yet; like the marks, by business and key. */
+  /** The trees that are not stored yet, by business and key. */
   private readonly unsaved = new Map<string, SavedFolder>();
-  private readonly stateMarks = new Map<string, string | undefined>();
+  /**
+   * The stored trees as this page knows them, in the form in which they are stored. By these the server tells what a save
+   * changes, and leaves what others have changed since.
+   */
+  private readonly known = new Map<string, string>();
   private readonly saves = new Subject<Observable<unknown>>();
 
   constructor() {
@@ -50,8 +53,8 @@ export class FolderStore {
       if (own) return of(own);
       const read = this.settingService.getSettings(business, { keys: [key] }).asObservable();
       return read.pipe(
-        map(([{ value, stateMark }]): FolderData => {
-          this.stateMarks.set(place, stateMark);
+        map(([{ value }]): FolderData => {
+          this.known.set(place, value);
           return JSON.parse(value || '{}');
         }),
       );
@@ -65,8 +68,8 @@ export class FolderStore {
 
   private store(business: Business, key: SettingKey, tree: SavedFolder): Observable<unknown> {
     const place = placeOf(business, key);
-    const mark = this.stateMarks.get(place);
-    const kept = { keys: [key], values: [JSON.stringify(tree)], ...(mark !== undefined && { stateMark: [mark] }) };
+    const value = JSON.stringify(tree);
+    const kept = { keys: [key], values: [value], treesBefore: [this.known.get(place) ?? ''] };
     // Without an answer it goes again by itself, for nothing on the page could be pressed. A closing tab asks meanwhile.
     let forget = () => {};
     const again = (failure: unknown) => {
@@ -75,19 +78,15 @@ export class FolderStore {
       forget = watchWork({ savesItself: true, hasChangedDiscardTime: () => true });
       return timer(storeAgainAfter);
     };
-    const answered = () => this.unsaved.get(place) === tree && this.unsaved.delete(place);
     const request = this.settingService.setSettings(business, kept).pipe(
       retry({ delay: again }),
       finalize(() => forget()),
     );
     return request.asObservable().pipe(
-      tap({ next: (saved) => this.stateMarks.set(place, saved?.stateMark[0]), complete: answered }),
-      catchError((failure) => {
-        answered();
-        // After a failure the next change sends the whole tree again.
-        if (!(failure instanceof HttpFailure)) this.declined.next();
-        return EMPTY;
-      }),
+      tap(() => this.known.set(place, value)),
+      // After a failure the next change sends the whole tree again.
+      catchError(() => EMPTY),
+      finalize(() => this.unsaved.get(place) === tree && this.unsaved.delete(place)),
     );
   }
 }

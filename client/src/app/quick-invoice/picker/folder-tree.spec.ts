@@ -1,7 +1,8 @@
+import type { SavedFolder } from '@common/product-folders';
 import { Product } from '@core/models/product';
 import { of, Subject } from 'rxjs';
 import { FolderTree, type ProductCache } from './folder-tree';
-import type { FolderData, SavedFolder, Tile } from './quick-access-folder';
+import type { FolderData, Tile } from './quick-access-folder';
 
 const product = (id: number) => new Product({ id, name: `P${id}` });
 const data = {

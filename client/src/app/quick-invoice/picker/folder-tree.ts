@@ -1,6 +1,7 @@
+import type { SavedFolder } from '@common/product-folders';
 import type { Product } from '@core/models/product';
 import type { Observable } from 'rxjs';
-import { type FolderData, QuickAccessFolder, type SavedFolder, type Tile } from './quick-access-folder';
+import { type FolderData, QuickAccessFolder, type Tile } from './quick-access-folder';
 
 /**
  * The products by their ids; true stands for one that is being asked for. One that never came stays so, and is not

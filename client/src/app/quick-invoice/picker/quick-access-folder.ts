@@ -1,13 +1,7 @@
+import type { SavedFolder } from '@common/product-folders';
 import { Product } from '@core/models/product';
 import { newRandomId } from '@core/random-id';
 import type { Observable } from 'rxjs';
-
-/** A folder as it is stored: its products by their ids. */
-export interface SavedFolder {
-  name: string;
-  folders: SavedFolder[];
-  items: number[];
-}
 
 /** A folder in the form in which a host hands it in. */
 export interface FolderData {

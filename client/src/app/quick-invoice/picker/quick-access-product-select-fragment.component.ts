@@ -18,6 +18,7 @@ import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { ProductListViewComponent } from '@app/products/product/product-list-view.component';
 import { productPicture } from '@app/products/product/product-picture';
 import { ProductType } from '@common/enums';
+import type { SavedFolder } from '@common/product-folders';
 import { ProductService } from '@core/api/product.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -37,7 +38,7 @@ import { AdvancedListComponent } from './advanced-list.component';
 import { FolderTree, type ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
 import { activeProducts, productSortColumns, productSource } from './product-source';
-import type { FolderData, QuickAccessFolder, QuickAccessItem, SavedFolder } from './quick-access-folder';
+import type { FolderData, QuickAccessFolder, QuickAccessItem } from './quick-access-folder';
 
 /** The number of product tiles that are drawn at a time: a category may hold thousands. */
 const chunk = 90;

@@ -21,6 +21,7 @@ import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { ProductListViewComponent } from '@app/products/product/product-list-view.component';
 import { CategoryType } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
+import type { SavedFolder } from '@common/product-folders';
 import type { SettingKey } from '@common/setting-keys';
 import { CategoryService } from '@core/api/category.service';
 import { ProductService } from '@core/api/product.service';
@@ -41,7 +42,7 @@ import { FolderStore } from './folder-store';
 import type { ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
 import { activeProducts, type LoadProducts, productSortColumns, productSource } from './product-source';
-import type { FolderData, SavedFolder } from './quick-access-folder';
+import type { FolderData } from './quick-access-folder';
 import { QuickAccessProductSelectFragmentComponent } from './quick-access-product-select-fragment.component';
 
 const searchTab = 2;
@@ -159,9 +160,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
     this.lookup.templates = this.barcodeTemplates;
-    this.folderStore.declined
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => this.trees.forEach((tree) => tree.load()));
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
