@@ -81,6 +81,17 @@ test('contacts are imported, merged, sent their statement, and printed as their 
   await button(page, 'OK').click();
   await expect(found).toHaveText([/ one/]);
 
+  // No search finds both of these, so the second one is chosen in the popup.
+  const [{ category }] = (await post(page, 'contact/list', { take: 1 })).data;
+  const other = await post(page, 'contact/save', { displayName: ownWord(), category });
+  await found.getByRole('checkbox').first().click();
+  await command(page, 'Merge contacts');
+  await combo(page, 'Other contact').fill(other.displayName);
+  await page.getByRole('option', { name: other.displayName }).click();
+  const merged = await sent(page, 'contact/merge', () => page.keyboard.press('F8'));
+  expect(merged.contactsId).toEqual([other.id]);
+  await expect(found).toHaveText([/ one/]);
+
   await found.getByRole('checkbox').first().click();
   await command(page, 'Statement link');
   await button(page, 'Create').click();

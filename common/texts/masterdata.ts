@@ -46,6 +46,10 @@ export const masterdata = {
     '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The display name is required. All other columns may stay empty.</li><li>Only new contacts are made. Those that are there stay as they are.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
   ],
   'Contact-Info': ['مشخصات شخص', 'Contact details'],
+  'Contact-Merge-Into-Itself': [
+    'شخص را نمی‌توان با خودش ادغام کرد. شخص دیگری انتخاب کنید.',
+    'A contact cannot be merged with itself. Select another one.',
+  ],
   'Contact-Tax-Type-6': ['شخص حقیقی مشمول مادهٔ 81', 'Person under Article 81'],
   'Contact-Tax-Type-7': ['شخص بدون الزام به ثبت‌نام مالیاتی', 'Not required to register'],
   'Email-Subject': ['موضوع', 'Subject'],
@@ -104,10 +108,7 @@ export const masterdata = {
     'These contacts go. The one you keep gets all their records, and the details that it lacks, such as a phone number or an address. This cannot be undone.',
   ],
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
-  'Merge-Needs-Two': [
-    'برای ادغام، دست‌کم دو شخص را علامت بزنید. با ورق‌زدن و مرتب‌سازی علامت‌ها می‌مانند، ولی جست‌وجو علامت ردیف‌هایی را که پنهان می‌کند برمی‌دارد.',
-    'Check at least two contacts to merge them. Checks stay while you turn pages or sort, but a search clears those of the rows that it hides.',
-  ],
+  'Merge-With': ['شخص دیگر', 'Other contact'],
   'Not-A-Spreadsheet': [
     'این فایل خوانده نشد. یک فایل اکسل (.xlsx) انتخاب کنید.',
     'This file could not be read. Choose an Excel file (.xlsx).',

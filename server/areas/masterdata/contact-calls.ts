@@ -85,7 +85,7 @@ businessAction(
     const main = contact.get(context, mainContactId);
     const ids = [...new Set(contactsId)].filter((id) => id !== main.id);
     const others = ids.map((id) => contact.get(context, id));
-    refuse(others.length === 0 && 'Merge-Needs-Two');
+    refuse(others.length === 0 && 'Contact-Merge-Into-Itself');
     db.transaction(() => {
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);

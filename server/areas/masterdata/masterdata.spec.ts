@@ -126,7 +126,7 @@ it('merges contacts with all that refers to them', async () => {
   accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', JSON.stringify(preset), clerk.userId);
 
   const alone = { mainContactId: main.id, contactsId: [main.id] };
-  expect((await owner.send('POST', 'contact/merge', alone)).body).toBe('Merge-Needs-Two');
+  expect((await owner.send('POST', 'contact/merge', alone)).body).toBe('Contact-Merge-Into-Itself');
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
   const shownBy = async (key: string) =>
     (await server.app.inject(`/api/public/contact/${key}`)).json().contact.displayName;

@@ -61,7 +61,7 @@ const tabs: ListTab[] = [
     <app-contact-link [businessUser]="list.businessUser" [financialYear]="list.financialYear" />
     @if (merging) {
       <app-contact-merge
-        [business]="list.business"
+        [businessUser]="list.businessUser"
         [financialYear]="list.financialYear"
         [contacts]="merging"
         (merged)="merged()"
@@ -151,8 +151,7 @@ export class ContactsListComponent {
   }
 
   private merge(rows: Contact[]): void {
-    if (rows.length > 1) this.merging = rows;
-    else if (rows.length) notifyWarning('Merge-Needs-Two');
+    if (rows.length) this.merging = rows;
     else notifyWarning('First-Check-Rows', 2000);
   }
 
