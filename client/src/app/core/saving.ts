@@ -32,9 +32,8 @@ let taken: Turn | undefined;
 let held = 0;
 /** Whether a step is being taken: what it asks for goes on with it, and what it presses reaches a locked form. */
 let stepping = false;
-/** The header over the locked form, and the place that had the focus. */
+/** The header over the locked form. */
 let header: Element | undefined;
-let focused: HTMLElement | null = null;
 let unlock = () => {};
 
 /**
@@ -50,8 +49,6 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
     return () => {
       sent.unsubscribe();
       running.next(running.value - 1);
-      // A button is disabled meanwhile and loses the focus, so it gets that back.
-      if (!running.value) setTimeout(() => document.activeElement === document.body && focused?.focus());
       release();
     };
   });
@@ -254,7 +251,6 @@ const headers = 'app-app-header, app-popup-header, [role=dialog] > header';
 
 /** Locks the form below the header that is in use, unless it still is. */
 function lockForm(): void {
-  focused = document.activeElement as HTMLElement | null;
   const used = [...document.querySelectorAll(headers)].findLast(isReachable);
   if (header && header === used) return;
   unlock();
