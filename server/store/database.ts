@@ -5,7 +5,7 @@ import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { fold } from '../../common/fold';
-import { rateBetween } from '../../common/money';
+import { isFixedPair, rateBetween } from '../../common/money';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -156,6 +156,9 @@ export class Database {
     // journal's lines.
     this.connection.function('fold', { deterministic: true }, fold);
     this.connection.function('rateBetween', { deterministic: true }, rateBetween);
+    this.connection.function('isFixedPair', { deterministic: true }, (one: string, other: string) =>
+      Number(isFixedPair(one, other)),
+    );
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {

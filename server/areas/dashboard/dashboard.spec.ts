@@ -11,6 +11,7 @@ import {
 import { Permission } from '../../../common/permission';
 import { accountOf, pathOf, readChart } from '../../kinds/account';
 import { workOn } from '../../store/book';
+import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { byCheck, receiptBody } from '../treasury/testing';
@@ -260,6 +261,11 @@ it('stands in for the rate service, for any page and with rates that say they ar
 });
 
 it('reminds in the next year of what this one left unpaid, until the contact has paid it there', async () => {
+  // A toman is ten rials in any year.
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
+  const [third] = (await owner.post('sales/list', { filter: ['number', '=', '1121'] })).data;
+  const inTomans = { currency: 'IRT', items: [invoiceLine(traders.goods, 1, 100)] };
+  await owner.post('sales/saveApproved', { ...(await owner.get(`sales/get/${third.id}`)), ...inTomans });
   const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
   const due = () => next.get('notification/getAppNotifications');
   const unpaid = { preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1 };

@@ -506,6 +506,14 @@ describe('saving', () => {
     expect(await prices()).toEqual([625, 750]);
     await owner.post('sales/delete', [corrected.id]);
     expect(await prices()).toEqual([500, 750]);
+    // Also where the later one has only taken over what was typed a zero too many.
+    const [zero, taken] = [await sold(62_000), await at(62_000, '2026-08-02T00:00:00')];
+    const mended = await owner.post('sales/saveApproved', { ...zero, items: [line(goods, 1, 6200)] });
+    expect(await prices()).toEqual([62_000, 750]);
+    await owner.post('sales/delete', [taken.id]);
+    expect(await prices()).toEqual([6200, 750]);
+    await owner.post('sales/delete', [mended.id]);
+    expect(await prices()).toEqual([500, 750]);
     // Who wants no more prices from invoices still corrects what they have brought, and gets rid of it.
     const wrong = [await buy(1, 9000), await sold(5100)];
     await set({ updateSalesPrice: false, updatePurchaseCost: false });

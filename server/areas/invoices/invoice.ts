@@ -170,7 +170,7 @@ const owedBeside = (contactId: string, besides = '0') => `(
  * foreign money, which the balance holds at another rate.
  */
 const askedByYounger = () => `(
-  SELECT iif(min(currencyRate = 1), round(total(${askedAtHome('later').remaining}), ${homePrecision}), 0)
+  SELECT iif(min(isFixedPair(currency, (SELECT currency FROM business))), round(total(${askedAtHome('later').remaining}), ${homePrecision}), 0)
   FROM invoice AS later
   WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
     AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;

@@ -179,28 +179,26 @@ function takePriceBack(
   );
   if (!replaced) return;
   const { id, cost, price } = replaced;
+  const next = corrected ?? cost;
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
-  const follow = (next: number) =>
-    db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, next, productId, id, price);
-  if (corrected !== undefined) {
-    db.run('UPDATE replacedCost SET price = ? WHERE id = ?', corrected, id);
-    return void follow(corrected);
-  }
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
+  if (corrected === undefined) db.run('DELETE FROM replacedCost WHERE id = ?', id);
+  else db.run('UPDATE replacedCost SET price = ? WHERE id = ?', corrected, id);
+  // What a later invoice of the type has replaced is now what this one leaves behind.
+  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, next, productId, id, price);
   const prices = db.get<{ own: number; last: number }>(
     `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
     productId,
   )!;
-  const hasIt = prices.own === price && !isLaterToo;
-  if (hasIt && prices.last === price) {
-    const { invoiceId } = findLatest(db, source.invoiceType, productId);
-    db.run('UPDATE OR IGNORE replacedCost SET invoiceId = ? WHERE id = ?', invoiceId, id);
-    return;
-  }
-  db.run('DELETE FROM replacedCost WHERE id = ?', id);
-  // What a later invoice of the type has replaced is now what this one had replaced.
-  follow(cost);
-  if (hasIt) product.update(db, productId, { [own]: cost });
+  if (prices.own !== price || isLaterToo) return;
+  if (prices.last !== price) return product.update(db, productId, { [own]: next });
+  db.run(
+    'INSERT OR IGNORE INTO replacedCost (productId, invoiceId, cost, price) VALUES (?, ?, ?, ?)',
+    productId,
+    findLatest(db, source.invoiceType, productId).invoiceId,
+    next,
+    price,
+  );
 }
 
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */

@@ -122,11 +122,11 @@ it('books nothing for what is gone, and leaves it uncounted on the screen', () =
   expect(items[1].finalQuantity).toBe(-1);
 });
 
-it('expects other stock unasked only where nobody has counted, or the warehouse holds by now what was counted', () => {
+it('expects other stock unasked only where nobody has counted', () => {
   const lines = [line({}), line({ finalQuantity: 5 }, screws), line({ finalQuantity: 4 }, screws)];
   expect(unsettled(lines)).toEqual([lines[0], lines[2]]);
-  const moved = [5, 4, 7].map((quantity) => movedSince(lines, new Map([[2, quantity]])));
-  expect(moved).toEqual([[], [lines[1]], [lines[1], lines[2]]]);
+  const moved = [5, 4].map((quantity) => movedSince(lines, new Map([[2, quantity]])));
+  expect(moved).toEqual([[], [lines[1], lines[2]]]);
 });
 
 it('finds what nobody saw, and expects what lay there on another day unless something else was typed', () => {

@@ -58,11 +58,14 @@ export function withoutGone(count: StockTaking, gone: Line[]): StockTaking {
 /** Leaves out the lines that were right when they were counted, whatever the warehouse has moved since. */
 export const unsettled = (lines: Line[]) => lines.filter(({ difference }) => difference !== 0);
 
-/** Finds the counted lines of which the warehouse holds now neither what they expect nor what was counted. */
+/**
+ * Finds the counted lines of which the warehouse holds now something else than they expect. Even where that is what was
+ * counted, as many may have left since as were missing.
+ */
 export const movedSince = (lines: Line[], held: Held) =>
   lines.filter((line) => {
     const now = held.get(line.product!.id) ?? 0;
-    return isCounted(line) && line.initialQuantity !== now && line.finalQuantity !== now;
+    return isCounted(line) && line.initialQuantity !== now;
   });
 
 /** Lets the lines that expect what the warehouse held on one day expect what it held on another. */
