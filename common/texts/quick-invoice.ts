@@ -27,10 +27,6 @@ export const quickInvoice = {
     'This invoice is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
-  'Give-Back-Deletes-Receipt': [
-    'با پس دادن این مبلغ، دریافت این فروش خالی و حذف می‌شود و شما دسترسی حذف دریافت ندارید. پیش از پس دادن پول، جای دیگری را که پول فروش به آن آمده است انتخاب کنید، یا ثبت آن را از همکاری با این دسترسی بخواهید.',
-    'Giving this back empties a receipt of the sale, which is then deleted, and you may not delete receipts. Before you hand out the money, select another place where the sale’s money came in, or let a colleague who may record it.',
-  ],
   'Received-By-Colleague': [
     'این پول را همکاری گرفته است که دریافت او به شما نشان داده نمی‌شود. خود او، یا کسی که آن دریافت را می‌بیند، پول را پس می‌دهد.',
     'A colleague has received this money, and you do not see that receipt. The colleague, or somebody who sees it, gives the money back.',

@@ -23,17 +23,20 @@ import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
 type Rights = Pick<BusinessContext, 'can'>;
 
 /**
- * Whether a member may do that with a receipt: by the rights of its type, or by those of its invoice, which never let
- * it be deleted.
+ * Whether a member may do that with a receipt: by the rights of its type, or by those of its invoice. Without the right to
+ * delete receipts, only one goes that its invoice doesn't need any more: whoever records the money of a sale also gives it
+ * back when goods are returned, and nothing may be left in the receipt then.
  */
 export function mayReceipt(
   { can }: Rights,
-  row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice'>,
+  row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice' | 'amount'>,
   action: ReceiptAction,
-) {
+): boolean {
+  const { invoice } = row;
   const kind = kindOf(row);
   if (can(...receiptRights(kind, row.receiptType2, action))) return true;
-  return !!row.invoice && action !== 'Delete' && can(...invoiceReceiptRights(kind, row.invoice.invoiceType, action));
+  if (invoice && action === 'Delete') return -invoice.remaining >= row.amount && mayReceipt({ can }, row, 'Save');
+  return !!invoice && can(...invoiceReceiptRights(kind, invoice.invoiceType, action));
 }
 
 /** The type of record in which the editor books on an account. */

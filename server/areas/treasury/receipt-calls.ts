@@ -45,23 +45,11 @@ function forEditor(context: YearContext, row: Receipt): Receipt {
 }
 
 const sides = [
-  [
-    ReceiptKind.Receipt,
-    'receipt',
-    'receipt/getInvoiceReceipts/:id',
-    Permission.Receipt_View,
-    Permission.Receipt_Delete,
-  ],
-  [
-    ReceiptKind.Payment,
-    'payment',
-    'payment/getInvoicePayments/:id',
-    Permission.Payment_View,
-    Permission.Payment_Delete,
-  ],
+  [ReceiptKind.Receipt, 'receipt', 'receipt/getInvoiceReceipts/:id', Permission.Receipt_View],
+  [ReceiptKind.Payment, 'payment', 'payment/getInvoicePayments/:id', Permission.Payment_View],
 ] as const;
 
-for (const [kind, area, ofInvoice, view, remove] of sides) {
+for (const [kind, area, ofInvoice, view] of sides) {
   const shown = (context: YearContext, id: number) => forEditor(context, allowedReceipt(context, kind, id, 'View'));
   yearRead(`${area}/get/:id`, view, (context) => shown(context, idOf(context)));
   yearRead(`${area}/history/:id`, view, (context) => historyOf(context.db, shown(context, idOf(context)).id));
@@ -87,7 +75,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {
     return forEditor(context, takeReceipt(context, kind, bodyOf(body)));
   });
-  yearAction(`${area}/delete`, remove, idList, (context, ids) =>
+  yearAction(`${area}/delete`, null, idList, (context, ids) =>
     deleteTogether(
       context,
       ids,

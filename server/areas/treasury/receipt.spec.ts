@@ -138,6 +138,22 @@ describe('receipts and payments', () => {
     expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 0, remaining: 1000, paid: false });
   });
 
+  it('are deleted without the right to it only with money that is given back', async () => {
+    const { customer, service } = await addTraders(owner);
+    const sold = (price: number) => invoiceBody(customer, [invoiceLine(service, 1, price)]);
+    const sale = await owner.post('sales/saveApproved', sold(1000));
+    const cashier = server.member(Permission.SaleInvoice_Receipt, Permission.Receipt_View);
+    const part = (amount: number) => cashier.post('receipt/save', received(amount, { invoice: sale, items: [] }));
+    const [most, rest] = [(await part(700)).id, (await part(300)).id];
+    const refused = '401 Object-Access-Denied';
+    expect(await refusal(cashier, 'receipt/delete', [rest])).toBe(refused);
+    await owner.post('sales/saveApproved', { ...sold(700), id: sale.id });
+    for (const ids of [[most], [rest, most]]) expect(await refusal(cashier, 'receipt/delete', ids)).toBe(refused);
+    expect(await refusal(server.member(Permission.Receipt_View), 'receipt/delete', [rest])).toBe(refused);
+    await cashier.post('receipt/delete', [rest]);
+    expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 700, remaining: 0 });
+  });
+
   it.each([
     ['Money received - sales invoice 2 - {0}', true],
     ['By hand, in two parts', false],

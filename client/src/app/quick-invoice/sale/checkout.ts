@@ -142,9 +142,9 @@ export class Checkout {
   }
 
   /**
-   * The receipt and the place in it where most of the sale's money came from where the next money goes, `all` that came
-   * from there, and what of it is `free` to be given back. More joins it there, and money can only be given back where it
-   * came in: to the customer's account, if not to the chosen holder.
+   * The receipt and the place in it where most of the sale's money came from where the next money goes, and `all` that came
+   * from there. More joins it there, and money can only be given back where it came in: to the customer's account, if not
+   * to the chosen holder.
    */
   private get taken() {
     const { way, holders, rest, paidAhead } = this;
@@ -158,9 +158,7 @@ export class Checkout {
       const first = meant.reduce((most, one) => (one.amount > most.amount ? one : most));
       const alike = meant.filter((one) => one.contact?.id === first.contact?.id);
       const sum = alike.reduce((total, { amount }) => total + amount, 0);
-      const all = CurrencyHelper.fixAmount(sum, this.form.invoice.currency);
-      const free = this.freeOf(all, first.receipt);
-      return free ? { ...first, all, free } : null;
+      return { ...first, all: CurrencyHelper.fixAmount(sum, this.form.invoice.currency) };
     };
     const { contact } = this.form.invoice;
     if (paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
@@ -186,37 +184,13 @@ export class Checkout {
    */
   get due(): number {
     if (this.paidAhead) return this.paidAhead;
-    return this.taken ? Math.max(this.rest, -this.taken.free) : this.rest;
+    return this.taken ? Math.max(this.rest, -this.taken.all) : this.rest;
   }
 
-  /**
-   * What can be given back of `all` that one holder has taken. Where a member may not empty its receipt, what the sale
-   * keeps is left in all of its receipts alike.
-   */
-  private freeOf(all: number, receipt: Receipt): number {
-    const { currency } = this.form.invoice;
-    const kept = this.received(() => true) + this.form.rest;
-    const part = CurrencyHelper.fixAmount(kept / this.receipts.length, currency);
-    if (-this.rest < all || part <= 0 || this.mayEmpty(receipt)) return all;
-    if (part < all) return CurrencyHelper.fixAmount(all - part, currency);
-    return -this.rest > all ? 0 : all;
-  }
-
-  /**
-   * The part of the due amount that one receipt takes or gives back. Where a member may not empty it, it keeps a share of
-   * what stays with the holder, and the other receipts give back more.
-   */
+  /** The part of the due amount that one receipt takes or gives back. */
   private get step(): number {
     const { due, taken } = this;
-    if (!taken || -due < taken.amount) return due;
-    const share = (taken.amount * (taken.all + due)) / taken.all;
-    const kept = this.mayEmpty(taken.receipt) ? 0 : CurrencyHelper.fixAmount(share, this.form.invoice.currency);
-    return kept < taken.amount ? kept - taken.amount : -taken.amount;
-  }
-
-  /** Whether the member may take the money of one holder out of a receipt: one without any money is deleted. */
-  private mayEmpty({ transactions }: Receipt): boolean {
-    return transactions!.length > 1 || this.form.businessUser.hasPermission(Permission.Receipt_Delete);
+    return taken ? Math.max(due, -taken.amount) : due;
   }
 
   /** The customer to whose account the due amount goes back, as the sale was settled from there. */
@@ -233,10 +207,6 @@ export class Checkout {
   get advice(): string {
     const { due, taken, creditor } = this;
     const holder = this.holders[this.way];
-    // Who may not delete receipts hears it before the money is gone.
-    if (due < 0 && taken && !this.mayEmpty(taken.receipt) && -this.step === taken.amount) {
-      return translator().translate('Give-Back-Deletes-Receipt');
-    }
     if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
     if (due >= 0 || taken) return '';
     if (!this.hasReceipts) return translator().translate('Received-By-Colleague');

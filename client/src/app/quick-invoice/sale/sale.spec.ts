@@ -378,10 +378,8 @@ describe('what follows a saved sale', () => {
     expect([checkout.isUnfinished, isDone]).toEqual([false, true]);
   });
 
-  /** A sale of 1,000 that was paid by two receipts and costs 100 by now. */
-  function overpaid(host: Parameters<typeof checkoutOf>[0]) {
-    const made = checkoutOf(host);
-    const { checkout, save, last } = made;
+  it('names all that a till gives back, and takes it out of its receipts by one press', () => {
+    const { checkout, save, last } = checkoutOf(counter());
     checkout.holders.cash = new Cash({ id: 5 });
     const receipts = [stored(30, -900, [['cash', 5, 600]]), stored(31, -900, [['cash', 5, 400]])];
     save(1000);
@@ -389,11 +387,6 @@ describe('what follows a saved sale', () => {
     save(-900);
     last().answer.next(receipts);
     expect([checkout.due, checkout.advice]).toEqual([-900, '']);
-    return { ...made, receipts };
-  }
-
-  it('names all that a till gives back, and takes it out of its receipts by one press', () => {
-    const { checkout, last, receipts } = overpaid(counter());
     let isDone = false;
     checkout.saveReceipt(() => (isDone = true));
     last().answer.next(receipts);
@@ -403,50 +396,6 @@ describe('what follows a saved sale', () => {
     expect([last().body.id, moneyOf(last().body), isDone]).toEqual([31, [['cash', 5, 100]], false]);
     last().answer.next(stored(31, 0, [['cash', 5, 100]]));
     expect([checkout.offersReceipt, isDone]).toEqual([false, true]);
-  });
-
-  const permissions = [Permission.SaleInvoice_Receipt, Permission.Receipt_View, Permission.Receipt_Save];
-
-  it('gives back a part of each receipt where none may be emptied', () => {
-    const { checkout, last, receipts } = overpaid(counter({ owner: false, permissions }));
-    checkout.saveReceipt();
-    last().answer.next(receipts);
-    expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['cash', 5, 60]]]);
-    last().answer.next(stored(30, -360, [['cash', 5, 60]]));
-    expect([last().body.id, moneyOf(last().body)]).toEqual([31, [['cash', 5, 40]]]);
-    last().answer.next(stored(31, 0, [['cash', 5, 40]]));
-    expect(checkout.offersReceipt).toBe(false);
-  });
-
-  it('lets each holder keep a part of what stays paid, where none of their receipts may be emptied', () => {
-    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
-    Object.assign(checkout.holders, { cash: new Cash({ id: 5 }), bank: new Bank({ id: 4 }) });
-    const [cash, card] = [stored(30, -1100, [['cash', 5, 600]]), stored(31, -1100, [['bank', 4, 700]])];
-    save(1300);
-    checkout.receiptSaved(cash);
-    save(-1100);
-    last().answer.next([cash, card]);
-    expect([checkout.due, checkout.advice]).toEqual([-500, '']);
-    checkout.saveReceipt();
-    last().answer.next([cash, card]);
-    expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['cash', 5, 100]]]);
-    last().answer.next(stored(30, -600, [['cash', 5, 100]]));
-    expect(checkout.advice).toBe(translator().translate('Give-Back-Where-Paid'));
-    checkout.way = 'bank';
-    expect([checkout.due, checkout.advice]).toEqual([-600, '']);
-  });
-
-  it('tells who may not delete receipts that money which empties one is not his to give back', () => {
-    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
-    checkout.holders.cash = new Cash({ id: 5 });
-    save(100);
-    checkout.receiptSaved(stored(30, 0, [['cash', 5, 100]]));
-    const adviceFor = (rest: number) => {
-      save(rest);
-      last().answer.next([stored(30, rest, [['cash', 5, 100]])]);
-      return checkout.advice;
-    };
-    expect([-40, -100].map(adviceFor)).toEqual(['', translator().translate('Give-Back-Deletes-Receipt')]);
   });
 
   it('lets the new customer pay for what came off the account of the former one', () => {
