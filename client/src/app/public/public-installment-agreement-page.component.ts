@@ -5,13 +5,8 @@ import type { PublicInstallmentAgreementData } from '@core/api/public.service';
 import type { Installment } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import {
-  CurrencyNamePipe,
-  LocalCurrencyPipe,
-  LocalDatePipe,
-  LocalDigitsPipe,
-  TranslatePipe,
-} from '@kit/localization/pipes';
+import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
+import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { CenterPageBackgroundComponent } from './center-page-background.component';

@@ -1,6 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { madeText } from '@common/localization/message';
-import { CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
+import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { LineTotals } from './invoice-lines';
 

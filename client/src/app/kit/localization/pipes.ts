@@ -1,5 +1,4 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import { currencyName } from '@common/localization/currency-name';
 import { keepGroups } from '@common/localization/grouped-figures';
 import { type MadeText, madeText, type NoLiteral } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
@@ -40,13 +39,6 @@ export class LocalNumberPipe implements PipeTransform {
 export class LocalCurrencyPipe implements PipeTransform {
   transform(value: number | null | undefined, options?: { currency?: string; precision?: number } | null): MadeText {
     return madeText(translator().formatCurrency(value, options));
-  }
-}
-
-@Pipe({ name: 'currencyName' })
-export class CurrencyNamePipe implements PipeTransform {
-  transform(currency: string): MadeText {
-    return madeText(currencyName(translator(), currency));
   }
 }
 
