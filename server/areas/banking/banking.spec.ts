@@ -181,6 +181,23 @@ it('matches the statement with the books, and a line once it is recorded', async
   });
 });
 
+it('finds a record for each of equal lines, also in one payment or with one reference on two days', async () => {
+  const pay = (day: number, ...transactions: { amount: number }[]) => {
+    const total = transactions.reduce((sum, { amount }) => sum + amount, 0);
+    const dateTime = `2026-05-${day}T00:00:00`;
+    return owner.post('payment/save', { ...receiptBody('payment', traders.vendor, total, transactions), dateTime });
+  };
+  const wage = byBank(bank, 40, { reference: 'Wage' });
+  const [both, first, second] = [
+    await pay(10, byBank(bank, 30), byBank(bank, 30)),
+    await pay(12, wage),
+    await pay(13, wage),
+  ];
+  await connect();
+  const matched = (await statement()).slice(1, 5).map(({ exactMatch }: any) => exactMatch?.item.id);
+  expect(matched).toEqual([both, both, first, second].map(({ id }) => id));
+});
+
 describe('with a connection', () => {
   beforeEach(connect);
 

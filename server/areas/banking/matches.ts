@@ -60,11 +60,14 @@ const closed = { type: 'Closed' };
 
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
 
-/** What records have booked with the amounts of these lines. `found` is SQL for the documents and lines to search. */
+/**
+ * What records have booked with the amounts of these lines, a row for each time: a payment may name one bank twice.
+ * `found` is SQL for the documents and lines to search.
+ */
 function booked(context: YearContext, lines: StatementLine[], found: string, ...values: SqlValue[]) {
   type Booked = { sourceId: number; year: number; day: string; amount: number; reference: string };
   const booked = context.db.all<Booked>(
-    `SELECT DISTINCT iif(isManual, document.id, sourceId) AS sourceId, year, dateTime AS day, info AS reference,
+    `SELECT iif(isManual, document.id, sourceId) AS sourceId, year, dateTime AS day, info AS reference,
         iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS amount
       FROM ${found} AND year IN (SELECT number FROM financialYear) AND (sourceId > 0 OR isManual)
         AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
@@ -109,8 +112,8 @@ function bookedOtherwise(context: YearContext, account: BankAccount, lines: Stat
   return (line: StatementLine) => {
     const alike = (one: { amount: number; reference: string }) =>
       one.amount === line.amount && one.reference === line.reference;
-    const [record, another] = found.filter(alike);
-    if (!record || another) return undefined;
+    const [record, ...others] = found.filter(alike);
+    if (!record || others.some(({ sourceId }) => sourceId !== record.sourceId)) return undefined;
     const days = { from: addDays(record.day, -nearDays), to: addDays(record.day, nearDays) };
     const around = context.openBank.statement(context.db, account, { ...days, offset: 0, length: 1e9, asc: true });
     return around.some((one) => one.id !== line.id && alike(one)) ? undefined : record;
@@ -152,35 +155,40 @@ const inItsYear = ({ business, year }: YearContext, found: { year: number; sugge
   found.year === year.number ? found.suggestion : { ...found.suggestion, yearKey: `${business.key}y${found.year}` };
 
 /**
- * How each line stands against the books. Its exact match is the record with its amount and its reference, and without
- * a reference also with its day. Of equal lines, such as a day's fees, each has a record of its own; where there are more
- * records than lines, none is chosen. Otherwise all that is near with that amount is suggested, and what is open.
+ * How each line stands against the books. Its exact match is the record with its amount, its reference and its day; with
+ * a reference also one of a day nearby, unless that is another line's. Of equal lines, such as a day's fees, each has a
+ * record of its own; where there are more records than lines, none is chosen. Otherwise all that is near with that amount
+ * is suggested, and what is open.
  */
 export function withMatches(context: YearContext, account: BankAccount, lines: StatementLine[]) {
   const booked = bookedNear(context, account, lines);
+  const matches = new Map<StatementLine, (typeof booked)[number]>();
   const taken = new Set<object>();
-  const judged = lines.map((line) => {
-    const day = dayOf(line);
-    const near = booked.filter((one) => one.amount === line.amount && daysBetween(one.day, day) <= nearDays);
-    const exact = near.filter((one) => one.reference === line.reference && (line.reference || one.day === day));
-    const equal = lines.filter(
-      (one) => one.amount === line.amount && one.reference === line.reference && dayOf(one) === day,
-    );
-    const match = exact.length <= equal.length && exact.find((one) => !taken.has(one));
-    if (match) taken.add(match);
-    return { line, near, match };
-  });
-  const unmatched = judged.flatMap(({ line, match }) => (match ? [] : line));
+  for (const days of [0, nearDays]) {
+    for (const line of lines) {
+      if (matches.has(line) || (days && !line.reference)) continue;
+      const isEqual = (one: { amount: number; reference: string }, day: string) =>
+        one.amount === line.amount && one.reference === line.reference && daysBetween(day, dayOf(line)) <= days;
+      const records = booked.filter((one) => !taken.has(one) && isEqual(one, one.day));
+      const equal = lines.filter((one) => !matches.has(one) && isEqual(one, dayOf(one)));
+      if (!records.length || records.length > equal.length) continue;
+      matches.set(line, records[0]);
+      taken.add(records[0]);
+    }
+  }
+  const unmatched = lines.filter((line) => !matches.has(line));
   const otherwise = bookedOtherwise(context, account, unmatched);
   const open = openRecords(
     context,
     account,
     unmatched.map(({ amount }) => amount),
   );
-  return judged.map(({ line, near, match }) => {
-    const found = match || otherwise(line);
+  return lines.map((line) => {
+    const found = matches.get(line) ?? otherwise(line);
     if (found) return { ...line, exactMatch: inItsYear(context, found), suggestions: [] };
-    const free = near.filter((one) => one.year === context.year.number && !taken.has(one));
+    const isNear = (one: (typeof booked)[number]) =>
+      one.amount === line.amount && daysBetween(one.day, dayOf(line)) <= nearDays;
+    const free = booked.filter((one) => isNear(one) && one.year === context.year.number && !taken.has(one));
     const recorded = new Set(free.map(({ suggestion }) => suggestion));
     return { ...line, exactMatch: null, suggestions: [...recorded, ...open(line.amount)] };
   });

@@ -37,8 +37,11 @@ it('finds a product in use before the one that it has replaced', async () => {
   expect(await find()).toMatchObject({ id: old.id });
   const next = await save('Big gum', { barcode: '62607' });
   expect(await find()).toMatchObject({ id: next.id });
+  // Who gives the same one to another product by mistake goes on selling the first.
+  const other = await save('Bread', { barcode: '62607' });
+  expect(await find()).toMatchObject({ id: next.id });
   const sheet = await server.owner.post('product/findByCodesOrBarcodes', { codes: [], barcodes: ['62607'] });
-  expect(sheet.map(({ id }: { id: number }) => id)).toEqual([next.id, old.id]);
+  expect(sheet.map(({ id }: { id: number }) => id)).toEqual([next.id, other.id, old.id]);
 });
 
 it('finds the products of a sheet by either of their codes, without the zeros before them', async () => {

@@ -7,11 +7,14 @@ import { product } from '../../kinds/product';
 import { bulkCalls } from '../../records/bulk-calls';
 import type { ReadScope } from '../../records/fields';
 
-/** The products that have this barcode, among others or alone. One in use comes before those that it has replaced. */
+/**
+ * The products that have this barcode, among others or alone. One in use comes before those that it has replaced, and the
+ * first before those that were given the same one later.
+ */
 export function haveBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
   const found = product
-    .all(scope, ['barcode', 'contains', wanted], [{ selector: 'active', desc: true }])
+    .all(scope, ['barcode', 'contains', wanted], [{ selector: 'active', desc: true }, { selector: 'id' }])
     .filter((row) => barcodesIn(row.barcode).includes(wanted));
   if (!found.length || !wanted) throw notFound('No-Product-With-Barcode');
   return found;

@@ -198,6 +198,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
     const step = this.hasSpecialCharacters ? 0 : ({ '+': 1, '-': -1 }[key] ?? 0);
     // Some scanners end a code with Ctrl and a letter, which the browser would take for one of its commands.
     if (!event.ctrlKey && !step && key !== 'Enter' && key !== 'Delete') return;
+    // They act on the line only while no code is being typed, which somebody may correct.
+    if ((step || key === 'Delete') && this.box!.text) return;
     event.preventDefault();
     event.stopPropagation();
     if (key === 'Enter') {

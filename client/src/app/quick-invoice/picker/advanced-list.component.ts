@@ -145,9 +145,14 @@ export class AdvancedListComponent<T = any> implements OnInit {
     if (box !== document.activeElement) enterField(box);
   }
 
-  /** Lets a key act once the list belongs to what is typed. What is pressed after it waits as well. */
-  protected keyDown({ key }: KeyboardEvent): void {
+  /**
+   * Lets a key act once the list belongs to what is typed. What is pressed after it waits as well. Delete means the text
+   * as long as it finds some to delete.
+   */
+  protected keyDown({ key, target }: KeyboardEvent): void {
     if (!['ArrowDown', 'ArrowUp', 'Enter', 'Delete'].includes(key)) return;
+    const { selectionStart, value } = target as HTMLInputElement;
+    if (key === 'Delete' && selectionStart! < value.length) return;
     this.box.tell();
     afterSaves(() => this.found());
     afterSaves(() => this.press(key));
