@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { settledIn } from '../../common/reports/contact-card';
 import { settledOn } from './balance-to-settle';
-import { type DatedChange, OpenMoney, worthAt } from './open-money';
+import { type DatedChange, OpenMoney, withPayoffs, worthAt } from './open-money';
 
 const { SalesInvoice, BillInvoice, Receipt, Payment } = DocumentType;
 const accounts = { receipts: 1, payments: 2 };
@@ -59,7 +59,10 @@ it('whoever pays what a record of an earlier day asks for has paid it, whatever 
       const asked = settledOn({ day, currency, rateOf, accounts }, changes, 'IRR', latest);
       const units = Math.round(settledIn(asked, rateOf(currency)!) * (currency === 'IRR' ? 1 : 100));
       const payment = booked(units > 0 ? Receipt : Payment, day, known[place], currency, -units);
-      const left = new OpenMoney('IRR', changes.toSpliced(place + 1, 0, payment)).balanceIn('IRR', latest).own;
+      const left = new OpenMoney('IRR', withPayoffs('IRR', changes).toSpliced(place + 1, 0, payment)).balanceIn(
+        'IRR',
+        latest,
+      ).own;
       // Dollars that are open are asked for by themselves, beside other debts. Nobody can pay less than a cent.
       const isAll = currency === 'IRR' || asked.own === 0;
       const smallest = currency === 'IRR' ? 1 : rates.USD / 100;

@@ -9,7 +9,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { amountOf, unitsOf } from '../store/units';
 import { enteredRates } from './entered-rates';
-import { changesOf, type DatedChange, OpenMoney, type RateOf, worthAt } from './open-money';
+import { changesOf, type DatedChange, OpenMoney, type RateOf, withPayoffs, worthAt } from './open-money';
 import './settled-payments'; // keeps what was settled before something is corrected
 
 type YearScope = ReadScope & { year: { number: number } };
@@ -73,13 +73,15 @@ export function settledOn(payment: Payment, changes: DatedChange[], home: string
   const isFixed = !isHome && own * others >= 0 && own !== 0;
   if (place === changes.length || isFixed || !isRate(rate)) return balance;
 
+  // What is entered late leaves closed what has closed each other before.
+  const kept = withPayoffs(home, changes);
   const total = (found: BalanceIn, at: number) => unitsOf(found.own + found.others / at, currency);
   const units = unitsThatSettle(total(balance, rate), (paid) => {
     const [type, accountId] =
       paid > 0 ? [DocumentType.Receipt, accounts.receipts] : [DocumentType.Payment, accounts.payments];
     const money = { accountId, currency, ownUnits: -paid, units: 0 };
     const booked = { ...money, units: worthAt(rate, money, home) };
-    const tried = changes.toSpliced(place, 0, { type, day, documentId: Infinity, rateOf, money: [booked] });
+    const tried = kept.toSpliced(place, 0, { type, day, documentId: Infinity, rateOf, money: [booked] });
     return total(new OpenMoney(home, tried).balanceIn(currency, latest), latest(currency) ?? rate);
   });
   const amount = amountOf(units, currency);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { settledIn } from '../../common/reports/contact-card';
-import { type Money, OpenMoney, worthAt } from './open-money';
+import { type DatedChange, type Money, OpenMoney, withPayoffs, worthAt } from './open-money';
 
 /**
  * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was sold, or paid if it
@@ -61,6 +61,25 @@ it.each<[paid: string, events: string[], now: number, owes: number]>([
 
 it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, also with a dollar at %s', (dollar) => {
   expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
+});
+
+it('what was paid to the last cent stays paid to the last rial when another sale is corrected', () => {
+  const rateOf = (currency: string) => (currency === 'USD' ? 1 : 1 / 950_000);
+  const change = (documentId: number, type: DocumentType, currency: string, ownUnits: number): DatedChange => {
+    const units = worthAt(rateOf(currency), { currency, units: 0, ownUnits }, 'USD');
+    return {
+      documentId,
+      type,
+      day: `2026-05-0${documentId}`,
+      rateOf,
+      money: [{ accountId: 1, currency, units, ownUnits }],
+    };
+  };
+  const { SalesInvoice, Receipt } = DocumentType;
+  const paid = [change(1, SalesInvoice, 'IRR', 100_000_500), change(2, Receipt, 'USD', -10_526)];
+  const kept = withPayoffs('USD', [...paid, change(3, SalesInvoice, 'IRR', 190_000_000)]);
+  const corrected = new OpenMoney('USD', [...kept.slice(0, 2), change(3, SalesInvoice, 'IRR', 95_000_000)]);
+  expect(corrected.balanceIn('IRR', rateOf)).toMatchObject({ own: 95_000_000, others: 0 });
 });
 
 /** The same sequence of numbers on each run. */

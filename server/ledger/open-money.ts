@@ -44,7 +44,7 @@ export interface Change {
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
   opening?: Money[];
-  /** What a payment had closed before something was corrected. */
+  /** What it had closed before something else was entered or corrected. */
   closedBefore?: Payoff;
   /** Documents that were made later have a higher one. */
   documentId?: number;
@@ -60,12 +60,15 @@ interface Closed extends Money {
   documentId: number;
 }
 
-/** What a payment has closed. */
+/** What a document has closed. */
 interface Payoff {
-  /** What all of the payment was worth. */
+  /** An account on which the document is booked. It is left out once the document itself was corrected. */
+  accountId?: number;
+  /** What all of the document was worth. */
   paid: number;
   /** Whether it left nothing open. */
   hasSettled: boolean;
+  /** Together with what it has used of itself, all this is worth nothing. */
   closed: Closed[];
 }
 
@@ -74,6 +77,8 @@ interface Part {
   documentId: number;
   money: Money;
   left: number;
+  /** Whether it was open when it was kept what documents had closed of each other. */
+  isKept: boolean;
   /**
    * The same in units of the business's own currency, at the document's rate, which may have been agreed for it. That
    * holds until the business's own, as entered for the document's day, is another one.
@@ -82,11 +87,22 @@ interface Part {
   entered: number | null;
 }
 
-const payments = [DocumentType.Receipt, DocumentType.Payment];
+export const payments = [DocumentType.Receipt, DocumentType.Payment];
 export const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
 const isPayment = ({ type }: Change) => payments.includes(type);
 const nothing = { units: 0, ownUnits: 0 };
+/** What is less than this can only be the noise of a division. */
+const leastOpen = 0.001;
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
+/** Whether nothing of a document was changed since it was kept what it had closed. */
+const isKept = ({ closedBefore, money }: Change) =>
+  closedBefore?.accountId !== undefined && closedBefore.paid === unitsIn(money);
+/** How much of a document is new since then, from 0 to 1. */
+function newShare({ closedBefore, money }: Change): number {
+  if (closedBefore?.accountId === undefined) return 1;
+  const units = unitsIn(money);
+  return units ? Math.max(0, 1 - closedBefore.paid / units) : 0;
+}
 
 /** Moves what was made after one of these payments behind it, whatever its day. */
 function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => boolean): DatedChange[] {
@@ -98,7 +114,8 @@ function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => b
     const isOlder = (payment?: { documentId: number }) => payment && payment.documentId < change.documentId;
     // A year's opening balance stays before all else.
     if (change.type === DocumentType.Opening) older = [];
-    else if (isOlder(older.at(-1))) places.set(change, older.find(isOlder)!.place + 0.5);
+    else if (!change.closedBefore?.accountId && isOlder(older.at(-1)))
+      places.set(change, older.find(isOlder)!.place + 0.5);
     else if (isMeant(change)) older.push({ documentId: change.documentId, place });
   }
   if (!places.size) return changes;
@@ -125,27 +142,49 @@ function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
 
 /** The payments that left nothing open when they were made; all that is younger than a payment comes after it here. */
 function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
-  const open = new OpenMoney(home);
-  return new Set(
-    behindAll.filter((change) => {
-      open.add(change);
-      return isPayment(change) && open.isSettled;
-    }),
-  );
+  const settling = new Set<Change>();
+  new OpenMoney(home).addAll(behindAll, (change, open) => {
+    if (isPayment(change) && open.isSettled) settling.add(change);
+  });
+  return settling;
 }
 
-/** What the payments have closed, by their documents. */
+/** What each document has closed, by its id. */
 export function payoffs(home: string, changes: DatedChange[]): Map<number, Payoff> {
-  const open = new OpenMoney(home);
   const found = new Map<number, Payoff>();
-  for (const change of inOrder(home, changes)) {
-    open.add(change);
-    const closed = open.justClosed.filter(({ documentId, units }) => units && documentId !== change.documentId);
-    const paid = isPayment(change) ? unitsIn(change.money) : 0;
-    if (paid && closed.length) found.set(change.documentId, { paid, hasSettled: open.isSettled, closed });
-  }
+  new OpenMoney(home).addAll(inOrder(home, changes), (change, open) => {
+    const { documentId, type, money, closedBefore } = change;
+    const paid = unitsIn(money);
+    // A payment of which a cheque came back keeps what it had closed with it.
+    if (closedBefore && isPayment(change) && closedBefore.paid !== paid) return;
+    if (type === DocumentType.ContactsBalance || !money.some(({ ownUnits }) => ownUnits)) return;
+    const hasSettled = isKept(change) ? closedBefore!.hasSettled : open.isSettled;
+    const isOwn = (row: Closed) => Number(row.documentId === documentId);
+    // The same rows come in the same order when they are kept again, and so aren't written anew.
+    const closed = joined(open.justClosed).toSorted((one, other) => isOwn(one) - isOwn(other));
+    found.set(documentId, { accountId: money[0].accountId, paid, hasSettled, closed });
+  });
   return found;
 }
+
+/** The changes as they count once what each of them has closed is kept. */
+export function withPayoffs(home: string, changes: DatedChange[]): DatedChange[] {
+  const found = payoffs(home, changes);
+  return changes.map((change) => ({ ...change, closedBefore: found.get(change.documentId) ?? change.closedBefore }));
+}
+
+/** One row for all that was closed of a document's money, for a fraction may by itself be worth nothing. */
+const joined = (closed: Closed[]): Closed[] =>
+  [...groupBy(closed, placeOf).values()]
+    .map((same) => ({
+      ...same[0],
+      units: unitsIn(same),
+      ownUnits: same.reduce((sum, { ownUnits }) => sum + ownUnits, 0),
+    }))
+    .filter(({ ownUnits }) => ownUnits);
+
+const placeOf = ({ documentId, accountId, currency, ownUnits }: Omit<Closed, 'units'>) =>
+  `${documentId} ${accountId} ${currency} ${ownUnits > 0}`;
 
 /** What a row has closed is worth this, and so much of it stays closed. */
 interface ClosedRow {
@@ -172,8 +211,15 @@ export class OpenMoney {
   /** What one account has paid for the other in the same foreign currency. The books hold it on both, until it is set off. */
   private readonly across = new Map<string, Money>();
   private parts: Part[] = [];
-  /** What the last change has closed of each document. */
+  /** What the last change has closed of each document, itself included. */
   justClosed: Closed[] = [];
+  /** What changes that are still to come had closed of each document: nothing else closes it before them. */
+  private readonly awaited = new Map<string, number>();
+  /** The order of the documents, and those with which a year has opened. */
+  private readonly places = new Map<number, number>();
+  private readonly openings = new Set<number>();
+  /** The documents of which nothing is kept, or that were corrected since. */
+  private readonly changed = new Set<number>();
   /** The rate of each currency's latest line, for where nobody has entered one. */
   private readonly told = new Map<string, number>();
 
@@ -181,7 +227,26 @@ export class OpenMoney {
     private readonly home: string,
     changes: DatedChange[] = [],
   ) {
-    for (const change of inOrder(home, changes)) this.add(change);
+    this.addAll(inOrder(home, changes));
+  }
+
+  addAll(changes: DatedChange[], tell?: (change: DatedChange, open: this) => void): void {
+    changes.forEach((change) => this.expect(change, 1));
+    for (const change of changes) {
+      this.expect(change, -1);
+      this.add(change);
+      tell?.(change, this);
+    }
+  }
+
+  private expect({ documentId, closedBefore }: Change, sign: 1 | -1): void {
+    for (const row of closedBefore?.closed ?? []) {
+      if (row.documentId === documentId) continue;
+      const place = placeOf(row);
+      const awaited = (this.awaited.get(place) ?? 0) + sign * row.ownUnits;
+      if (Math.abs(awaited) < leastOpen) this.awaited.delete(place);
+      else this.awaited.set(place, awaited);
+    }
   }
 
   /** By account and currency. What was paid in part in another currency may be open to a fraction of a unit. */
@@ -231,8 +296,8 @@ export class OpenMoney {
     const { type, isByBooks, opening, laterRates = [], closedBefore, documentId = 0 } = change;
     this.justClosed = [];
     const money = opening ? this.reopen(change.money, opening) : change.money;
-    // From now on all of it is open from the opening balance, which may be corrected.
-    if (type === DocumentType.Opening) this.parts.forEach((part) => (part.documentId = documentId));
+    this.places.set(documentId, this.places.size);
+    if (type === DocumentType.Opening) this.openings.add(documentId);
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
@@ -243,22 +308,30 @@ export class OpenMoney {
     }
     const isPayment = payments.includes(type);
     const moved = money.filter(({ ownUnits }) => ownUnits);
+    if (moved.length && !isKept(change)) this.changed.add(documentId);
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
     // A rate that was typed in a document holds for all of it.
     const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
     const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
     const rateOf = withTyped(change.rateOf);
     // The day's rate may have been entered, or put right, only after the payment.
-    const possible = isPayment && !closedBefore?.hasSettled ? [rateOf, ...laterRates.map(withTyped)] : [];
+    const isOpen = !closedBefore || (!closedBefore.hasSettled && this.isChanged(closedBefore));
+    const possible = isPayment && isOpen ? [rateOf, ...laterRates.map(withTyped)] : [];
     const allAt = possible.find((rates) => this.isAll(rates, moved));
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const isAllAsAgreed = possible.length > 0 && !allAt && this.isAgreed(rateOf, -paid);
-    const left = closedBefore && !allAt && !isAllAsAgreed ? this.closeAgain(moved, closedBefore) : null;
+    const left = closedBefore && !allAt && !isAllAsAgreed ? this.closeAgain(moved, closedBefore, change) : null;
     for (const one of money) {
       const rate = rates.get(one);
       const ownUnits = left?.get(one) ?? one.ownUnits;
       if (isAllAsAgreed && rate !== undefined) this.open(one, ownUnits, rate, change);
-      else if (rate !== undefined) this.close({ ...one, ownUnits }, rate, change, rateOf);
+      else if (rate !== undefined) {
+        const free = this.free({ documentId, money: this.on(one), left: ownUnits }, true);
+        const added = Math.sign(free) * Math.min(Math.abs(free), Math.abs(one.ownUnits) * newShare(change));
+        this.close({ ...one, ownUnits: free - added }, rate, change, rateOf, true);
+        this.close({ ...one, ownUnits: added }, rate, change, rateOf);
+        if (ownUnits !== free) this.open(one, ownUnits - free, rate, change, true);
+      }
       this.on(one).units += one.units;
     }
     if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
@@ -327,6 +400,10 @@ export class OpenMoney {
     return (rate || Number.EPSILON) * 10 ** (currencyPrecision(this.home) - currencyPrecision(currency));
   }
 
+  private isChanged({ closed }: Payoff): boolean {
+    return closed.some(({ documentId }) => this.changed.has(documentId));
+  }
+
   /** Whether a payment leaves less than one unit of its currency open. */
   private isAll(rateOf: RateOf, paid: Money[]): boolean {
     const left = Math.abs(this.worthAt(rateOf, [...this.balances, ...paid]));
@@ -339,25 +416,29 @@ export class OpenMoney {
     return isValid && Math.abs(this.parts.reduce((sum, { agreed }) => sum + agreed, -amount)) < 0.5;
   }
 
-  private close(one: Money, rate: number, change: Change, rateOf: RateOf): void {
-    const { type } = change;
+  private close(one: Money, rate: number, change: Change, rateOf: RateOf, isKept = false): void {
+    const { type, documentId = 0 } = change;
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
     // What one account has paid for the other is set off before anything that is open.
     if (type === DocumentType.ContactsBalance) left = this.setOffAcross(money, left);
-    for (let part; left && (part = this.against(money, left, type));) {
+    for (let part; left && (part = this.against(money, left, type, isKept));) {
       const { currency } = part.money;
       const partPrice = currency === money.currency ? price : this.priceAt(this.rateIn(rateOf, currency), currency);
-      const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
+      const free = this.free(part);
+      const [owed, paid] = [Math.abs(free) * partPrice, Math.abs(left) * price];
       const worth = Math.min(owed, paid);
       const sign = Math.sign(part.left);
-      this.fix(part.money, sign * Math.round(worth));
-      this.fix(money, -sign * Math.round(worth));
-      const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
-      left = paid <= owed ? 0 : this.less(left, worth, money, price);
-      this.payAcross(part.money, money, part.left - open, sign * Math.round(worth));
-      this.note(part, part.left - open, sign * Math.round(worth));
+      const units = sign * Math.round(worth);
+      this.fix(part.money, units);
+      this.fix(money, -units);
+      const open = part.left - free + (owed <= paid ? 0 : this.less(free, worth, part.money, partPrice));
+      const rest = paid <= owed ? 0 : this.less(left, worth, money, price);
+      this.payAcross(part.money, money, part.left - open, units);
+      this.note(part, part.left - open, units);
+      this.note({ documentId, money }, left - rest, -units);
+      left = rest;
       part.agreed = currency === money.currency ? (part.agreed * open) / part.left : part.agreed - sign * worth;
       part.money.ownUnits += open - part.left;
       part.left = open;
@@ -367,32 +448,46 @@ export class OpenMoney {
       const next = this.parts.find((one) => one.left * sign > 0);
       if (next) next.agreed += part.agreed;
     }
-    if (left) this.open(one, left, rate, change);
+    if (left) this.open(one, left, rate, change, isKept);
   }
 
-  private open(one: Money, left: number, rate: number, { rateOf, documentId = 0 }: Change): void {
+  /** How much of what is or becomes open no change that is still to come had closed. */
+  private free({ documentId, money, left }: Pick<Part, 'documentId' | 'money' | 'left'>, isAdded = false): number {
+    const awaited =
+      this.awaited.size && Math.abs(this.awaited.get(placeOf({ ...money, documentId, ownUnits: left })) ?? 0);
+    if (!awaited) return left;
+    const isMeant = (part: Part) => part.documentId === documentId && part.money === money && part.left * left > 0;
+    const open = isAdded ? left : this.parts.reduce((sum, part) => (isMeant(part) ? sum + part.left : sum), 0);
+    const free = Math.min(Math.abs(left), Math.abs(open) - awaited);
+    return free < leastOpen ? 0 : Math.sign(left) * free;
+  }
+
+  private open(one: Money, left: number, rate: number, { rateOf, documentId = 0 }: Change, isKept = false): void {
     const money = this.on(one);
     money.ownUnits += left;
     const price = this.priceAt(rate, one.currency);
     const entered = rateOf(one.currency);
     const last = this.parts.at(-1);
-    const isSame = last?.money === money && last.documentId === documentId;
+    const isSame = last?.money === money && last.documentId === documentId && last.isKept === isKept;
     if (isSame && last.agreed === last.left * price && last.entered === entered) {
       last.left += left;
       last.agreed = last.left * price;
-    } else this.parts.push({ documentId, money, left, agreed: left * price, entered });
+    } else this.parts.push({ documentId, money, left, isKept, agreed: left * price, entered });
   }
 
   /** The next part that an amount closes: the oldest in its own currency and on its own account, if there is one. */
-  private against({ accountId, currency }: Money, left: number, type: DocumentType): Part | undefined {
+  private against({ accountId, currency }: Money, left: number, type: DocumentType, isKept: boolean): Part | undefined {
     let [next, best]: [Part | undefined, number] = [undefined, 0];
     for (const part of this.parts) {
       if (part.left * left >= 0) continue;
       const [isSame, isOwn] = [part.money.currency === currency, part.money.accountId === accountId];
       // Money that is paid back may stand on another account than the money that came.
       if ((!isOwn && !payments.includes(type)) || (!isSame && type === DocumentType.ContactsBalance)) continue;
+      // What had not closed each other when it was kept stays open, and follows its rate.
+      if (isKept && part.isKept && !isSame) continue;
       const fit = 1 + Number(isOwn) + 2 * Number(isSame);
-      if (fit > best) [next, best] = [part, fit];
+      if (fit <= best || !this.free(part)) continue;
+      [next, best] = [part, fit];
       // A contact may have thousands of open sales.
       if (isSame && isOwn) break;
     }
@@ -444,63 +539,101 @@ export class OpenMoney {
   }
 
   /** Notes how much of a document the present change has closed. */
-  private note({ documentId, money: { accountId, currency } }: Part, ownUnits: number, units: number): void {
+  private note(
+    { documentId, money: { accountId, currency } }: Pick<Part, 'documentId' | 'money'>,
+    ownUnits: number,
+    units: number,
+  ): void {
     this.justClosed.push({ documentId, accountId, currency, ownUnits, units });
   }
 
   /**
-   * Closes what a payment had closed before, as far as it is still there: a correction opens only what it has changed.
-   * Answers what is left of the payment. Where one of its cheques came back, the rest closes its own currency first, then
+   * Closes what a document had closed before, as far as it is still there: a correction opens only what it has changed.
+   * Answers what is left of the document. Where one of its cheques came back, the rest closes its own currency first, then
    * the oldest.
    */
-  private closeAgain(paid: Money[], { paid: before, closed }: Payoff): Map<Money, number> {
-    let rest = unitsIn(paid) === before ? unitsIn(closed) : -unitsIn(paid);
+  private closeAgain(own: Money[], { paid, closed }: Payoff, change: Change): Map<Money, number> {
+    const { documentId = 0 } = change;
+    const isOwn = (row: Closed) => row.documentId === documentId;
+    const others = closed.filter((row) => !isOwn(row));
+    const isSame = unitsIn(own) === paid;
+    let rest = isSame ? unitsIn(others) : -unitsIn(own);
     const sign = Math.sign(rest);
-    // What stood on the payment's own side, such as money in advance, was used up together with it.
-    const rank = ({ units, currency }: Closed) => (units * sign < 0 ? 0 : currency === paid[0]?.currency ? 1 : 2);
-    const rows = closed
+    // What stood on the document's own side, such as money in advance, was used up together with it.
+    const isNext = ({ currency }: Closed) => !isPayment(change) || currency === own[0]?.currency;
+    const rank = (row: Closed) => (row.units * sign < 0 ? 0 : isNext(row) ? 1 : 2);
+    const rows = others
       .toSorted((one, other) => rank(one) - rank(other))
       .map((row) => {
-        const share = rank(row) ? Math.min(1, Math.max(0, rest / row.units)) : 1;
+        const share = rank(row) && row.units ? Math.min(1, Math.max(0, rest / row.units)) : 1;
         const ownUnits = this.take(
           row,
           row.currency === this.home ? Math.round(row.units * share) : row.ownUnits * share,
         );
         const worth = Math.round(row.units * (ownUnits / row.ownUnits));
         rest -= worth;
-        return { money: this.on(row), ownUnits, worth };
+        return { money: this.on(row), ownUnits, worth, isWhole: Math.abs(ownUnits - row.ownUnits) < leastOpen };
       });
-    const used = rows.reduce((sum, row) => sum - row.worth, 0);
-    const usedOf = spread(
-      used,
-      paid.map(({ units }) => units),
-    );
+    const isWhole = isSame && closed.some(isOwn) && rows.every((row) => row.isWhole);
+    const used = isWhole ? closed.filter(isOwn) : this.usedFor(rows, own);
+    const usedOf = (money: Money) => used.filter((row) => this.on(row) === money);
     const left = new Map<Money, number>();
-    paid.forEach((one, place) => {
-      const worth = usedOf[place];
-      const ownUnits = one.currency === this.home ? worth : (one.ownUnits * worth) / (one.units || 1);
-      left.set(one, one.ownUnits - ownUnits);
+    for (const one of own) {
       const money = this.on(one);
+      const units = unitsIn(usedOf(money));
+      const ownUnits = usedOf(money).reduce((sum, row) => sum + row.ownUnits, 0);
+      left.set(one, one.ownUnits - ownUnits);
       money.ownUnits += ownUnits;
-      rows.push({ money, ownUnits, worth });
-    });
+      rows.push({ money, ownUnits, worth: units, isWhole });
+      if (ownUnits) this.note({ documentId, money }, ownUnits, units);
+    }
     this.settleRows(rows);
     return left;
   }
 
+  /** What closing some rows has used of the money of a document: as much in its own currency, else what they are worth. */
+  private usedFor(rows: { money: Money; ownUnits: number; worth: number }[], own: Money[]): Money[] {
+    const worthOf = (some: typeof rows) => some.reduce((sum, { worth }) => sum + worth, 0);
+    const usedOf = spread(
+      -worthOf(rows),
+      own.map(({ units }) => units),
+    );
+    return own.map((one, place) => {
+      const units = usedOf[place];
+      if (one.currency === this.home) return { ...one, units, ownUnits: units };
+      const alike = rows.filter(({ money }) => money.currency === one.currency);
+      const share = unitsIn(own) ? one.units / unitsIn(own) : 1 / own.length;
+      const inKind = share * alike.reduce((sum, { ownUnits }) => sum + ownUnits, 0);
+      const ownUnits = (one.ownUnits * (units + share * worthOf(alike))) / (one.units || 1) - inKind;
+      return { ...one, units, ownUnits };
+    });
+  }
+
+  /** Whether a year has opened with what was open of a document. Once it was corrected, only the opening balance tells. */
+  private isCarried(documentId: number, opening: number): boolean {
+    return this.openings.has(opening) && this.places.get(documentId)! < this.places.get(opening)!;
+  }
+
   /** Takes an amount from what is open of a document, and answers how much of it was there. */
-  private take({ documentId, accountId, currency }: Closed, wanted: number): number {
+  private take({ documentId, accountId, currency, ...row }: Closed, wanted: number): number {
     const money = this.on({ accountId, currency });
-    let left = wanted;
+    const worthOf = (ownUnits: number) => Math.round((row.units * ownUnits) / row.ownUnits);
+    let taken = 0;
     for (const part of this.parts) {
-      if (part.documentId !== documentId || part.money !== money || part.left * left <= 0) continue;
-      const taken = Math.abs(part.left) < Math.abs(left) ? part.left : left;
-      part.agreed -= (part.agreed * taken) / part.left;
-      part.left -= taken;
-      left -= taken;
+      const isMeant =
+        part.documentId === documentId ||
+        this.isCarried(documentId, part.documentId) ||
+        this.isCarried(part.documentId, documentId);
+      const left = wanted - taken;
+      if (!isMeant || part.money !== money || part.left * left <= 0) continue;
+      const ownUnits = Math.abs(part.left) < Math.abs(left) ? part.left : left;
+      this.note(part, ownUnits, worthOf(taken + ownUnits) - worthOf(taken));
+      part.agreed -= (part.agreed * ownUnits) / part.left;
+      part.left -= ownUnits;
+      taken += ownUnits;
     }
     this.parts = this.parts.filter((part) => part.left);
-    return wanted - left;
+    return taken;
   }
 
   /** Takes what has closed each other out of the balances. Together it is worth nothing. */
@@ -566,8 +699,8 @@ bookTables((db) => {
 });
 
 /**
- * What payments have closed. The books tell it as long as nothing from before is corrected, so it is kept here just before
- * (`settled-payments.ts`).
+ * What documents have closed of each other. The books tell it as long as nothing from before is entered or corrected, so it
+ * is kept here just before (`settled-payments.ts`).
  */
 bookTables(`
   CREATE TABLE IF NOT EXISTS closedByPayment (
@@ -587,7 +720,7 @@ interface Line extends Money {
   /** The document's own rates, and the number of those that the business had then. */
   ownRates: string | null;
   ratesId: number | null;
-  /** What was kept of what a payment had closed. */
+  /** What was kept of what the document had closed. */
   payoff: string | null;
   /** The receipt or payment of the contact whose cheque came back with this document. */
   undoes: number | null;
@@ -606,6 +739,8 @@ interface Wanted {
   contactIds: number[];
   /** An account by itself, in place of the two that make a contact's balance. */
   accountId?: number;
+  /** Whether documents are told apart also where no foreign money is. */
+  each?: boolean;
   /** For a member who is kept to some projects: then only what the year's documents have booked on these counts. */
   projectIds?: number[];
 }
@@ -625,7 +760,7 @@ export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> 
 /** What the documents have changed for each contact, in their order. */
 export function* changesOf(
   db: Database,
-  { year, day, lastDocument, besides, opening, contactIds, accountId, projectIds }: Wanted,
+  { year, day, lastDocument, besides, opening, contactIds, accountId, each = false, projectIds }: Wanted,
 ): Generator<[contactId: number, changes: DatedChange[]]> {
   const home = homeCurrency(db);
   const entered = enteredRates(db);
@@ -638,8 +773,9 @@ export function* changesOf(
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
          (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
-         iif(document.type IN (${payments.join()}), (SELECT json_group_array(json(payoff)) FROM closedByPayment AS kept
-           WHERE kept.documentId = line.documentId AND contactId = detailId), NULL) AS payoff,
+         (SELECT json_group_array(json(payoff)) FROM closedByPayment AS kept
+           WHERE kept.documentId = line.documentId AND contactId = detailId
+             AND ifnull(payoff ->> 'accountId' IN (SELECT value FROM json_each(?2)), true)) AS payoff,
          iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
            JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
            JOIN document AS paid ON paid.sourceId = money.ownerId
@@ -667,7 +803,7 @@ export function* changesOf(
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       // Where no foreign money is, the sums tell all, however many lines there are.
-      const isForeign = ofContact.some(({ currency }) => currency !== home);
+      const isForeign = each || ofContact.some(({ currency }) => currency !== home);
       const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
         const { type, documentId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
@@ -679,7 +815,7 @@ export function* changesOf(
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
         const isByBooks = documentId <= lastId;
-        const closedBefore = payoff ? asOne(JSON.parse(payoff) as Payoff[]) : undefined;
+        const closedBefore = isForeign && payoff ? asOne(JSON.parse(payoff) as Payoff[]) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
@@ -688,13 +824,14 @@ export function* changesOf(
   }
 }
 
-/** What a payment has closed for one contact; several where contacts for whom it had paid were merged. */
+/** What a document has closed for one contact; several where contacts for whom it was booked were merged. */
 const asOne = (payoffs: Payoff[]): Payoff | undefined =>
   payoffs.length > 0
     ? {
+        accountId: payoffs.every(({ accountId }) => accountId) ? payoffs[0].accountId : undefined,
         paid: payoffs.reduce((sum, { paid }) => sum + paid, 0),
         hasSettled: payoffs.every(({ hasSettled }) => hasSettled),
-        closed: payoffs.flatMap(({ closed }) => closed),
+        closed: joined(payoffs.flatMap(({ closed }) => closed)),
       }
     : undefined;
 

@@ -248,3 +248,66 @@ it('what was paid on either account stays paid once they are merged', async () =
   const { own, others } = await owner.post('report/getContactBalance', asked);
   expect(own + others).toBe(1000);
 });
+
+it.each<[change: string, owes: number, change: (contact: { id: number }, sale: object) => Promise<unknown>]>([
+  ['a sale of before becomes dearer', 1000, (_, sale) => save(priced(sale, 11_000))],
+  ['a sale of before is entered late', 1000, (contact) => sell(1000, { contact, dateTime: '2026-04-21T00:00:00' })],
+  [
+    'the contact takes over what another one has owed since before',
+    1000,
+    async (contact) => {
+      const other = await server.owner.post('contact/save', { ...contact, id: 0, code: '', displayName: 'Max' });
+      await sell(1000, { contact: other, dateTime: '2026-04-21T00:00:00' });
+      await server.owner.post('contact/merge', { mainContactId: contact.id, contactsId: [other.id] });
+    },
+  ],
+  [
+    'the contact takes over what another one has paid ahead',
+    // Ten dollars of 200 rials each.
+    -1000,
+    async (contact) => {
+      const other = await server.owner.post('contact/save', { ...contact, id: 0, code: '', displayName: 'Max' });
+      const money = [byBank(cast.dollars, 10)];
+      await server.owner.post('receipt/save', receiptBody('receipt', other, 10, money, dollarsAt(100)));
+      await sell(1000, { contact, dateTime: '2026-05-02T00:00:00' });
+      await server.owner.post('contact/merge', { mainContactId: contact.id, contactsId: [other.id] });
+    },
+  ],
+  [
+    'an account on which he has owed since before is merged into that of his debts',
+    1000,
+    async (contact) => {
+      const { db, owner } = server;
+      const loans = await addReceivable('Old debts');
+      const [receivable, revenue] = [AccountType.AccountsReceivable, AccountType.OtherRevenue].map((role) =>
+        accountOf(db, role as AccountType.OtherRevenue),
+      );
+      const line = { currency: 'IRR', currencyAmount: 1000, amount: 1000 };
+      const transactions = [
+        { ...line, account: loans, contact, type: TransactionType.Debit },
+        { ...line, account: { id: revenue }, type: TransactionType.Credit },
+      ];
+      await owner.post('document/save', { id: 0, dateTime: '2026-04-21T00:00:00', description: 'Lent', transactions });
+      await owner.post('account/merge', { mainId: receivable, accountId: loans.id });
+    },
+  ],
+])('a sale in dollars that was paid ahead stays paid when %s', async (_, owes, change) => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Eva', category });
+  const before = { contact, dateTime: '2026-04-20T00:00:00' };
+  const sale = await sell(10_000, before);
+  const receive = async (amount: number, bank: { id: number }, more: object) =>
+    owner.post('receipt/save', receiptBody('receipt', contact, amount, [byBank(bank, amount)], more));
+  await receive(10_000, cast.bank, before);
+  await receive(100, cast.dollars, { dateTime: '2026-04-22T00:00:00', ...dollarsAt(90) });
+  await sell(100, { ...dollarsAt(100), contact });
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  await change(contact, sale);
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect(own + others).toBe(owes);
+});
