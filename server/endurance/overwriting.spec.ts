@@ -368,7 +368,7 @@ const others = {
     /^setting\/(updateBarcodeTemplates|setInvoiceRepeatedNoteList|saveSmsTemplates)$/,
     /^contact\/updateBankAccounts$/,
   ],
-  'is merged with what is stored': [/^dashboard\/save$/],
+  'is merged with what is stored': [/^dashboard\/save$/, /^setting\/setSettings$/],
   'belongs to the member alone': [/^report\/setFavorite$/, /^notification\/updateAppNotificationsSetting$/],
 };
 
