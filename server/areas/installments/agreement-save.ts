@@ -91,11 +91,11 @@ function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
 function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {
   const { db, business, year, language } = scope;
   const invoices = invoiceLines(body['invoices'] ?? []);
-  const isNamed = ({ invoice: { id } }: { invoice: { id: number } }) =>
-    old!.invoices.some((line) => line.invoice!.id === id);
-  // A draft keeps its invoices, also those of a closed year.
-  const years = old && invoices.every(isNamed) ? { ...scope, year: null } : scope;
-  const [sent] = readFields(agreement.fields, [{ ...body, invoices }], years, old);
+  const kept = new Set(old?.invoices.map(({ invoice }) => invoice!.id));
+  const added = invoices.filter(({ invoice }) => !kept.has(invoice.id));
+  // A draft keeps its invoices, also those of a closed year, but takes along only those of the open one.
+  readFields({ invoices: termFields.invoices }, [{ invoices: added }], scope);
+  const [sent] = readFields(agreement.fields, [{ ...body, invoices }], { ...scope, year: null }, old);
   const precision = currencyPrecision(business.currency);
   const row: Agreement = {
     ...sent,

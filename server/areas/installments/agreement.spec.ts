@@ -35,8 +35,8 @@ const post = (call: string, body: unknown) => server.owner.post(`installment/${c
 const refused = (call: string, body: unknown, client = server.owner) => refusal(client, `installment/${call}`, body);
 const get = ({ id }: { id: number }): Promise<Stored> => server.owner.get(`installment/get/${id}`);
 const bookedFor = ({ id }: Stored) => documentsOf(server.db, id).map((one) => booked(server, { id: one }));
-const sell = (contact: { id: number }, price: number) =>
-  server.owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(cast.service, 1, price)]));
+const sell = (contact: { id: number }, price: number, client = server.owner, more = {}) =>
+  client.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(cast.service, 1, price)], more));
 
 /** 3000 at a flat 10 % a month: three times 1300, of which 300 are interest. */
 const body = (more = {}) => ({
@@ -996,9 +996,10 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
   expect(await refused('setInProgress', outdated, next)).toBe('400 Agreement-Invoices-Have-Changed');
   expect(await next.get(`installment/allowModify/${outdated.id}`)).toBe(true);
-  await next.post('installment/save', { ...(await get(outdated)), loan: 2000 });
+  const added = await sell(cast.sara, 500, next, { dateTime: '2027-04-01T00:00:00' });
+  await next.post('installment/save', { ...(await get(outdated)), invoices: [invoice, added], loan: 2500 });
   await next.post('installment/setInProgress', outdated);
-  expect(await get(outdated)).toMatchObject({ status: InProgress, loan: 2000 });
+  expect(await get(outdated)).toMatchObject({ status: InProgress, loan: 2500 });
   expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
   expect(await refused('setInProgress', ended, next)).toBe('400 Agreement-Ended-In-Closed-Year');
   expect(await refused('delete', [draft.id], next)).toBe('400 Agreement-Of-Closed-Year');
