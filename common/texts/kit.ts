@@ -14,8 +14,8 @@ export const kit = {
   Italic: ['مورب', 'Italic'],
   'Load-Failed': ['اطلاعات دریافت نشد.', 'The data could not be loaded.'],
   'Minus-Is-Left-Out': [
-    'اینجا عدد منفی وارد نمی‌شود و آنچه می‌نویسید بدون منفی می‌ماند. بدهکار و بستانکار هرکدام ستون خود را دارند.',
-    'Nothing below zero can be entered here: what you type stays without the minus. Debits and credits have a column each.',
+    'اینجا عدد منفی وارد نمی‌شود و آنچه می‌نویسید بدون منفی می‌ماند.',
+    'Nothing below zero can be entered here: what you type stays without the minus.',
   ],
   'Next-Page': ['صفحهٔ بعد', 'Next page'],
   'No-Sorting': ['بدون مرتب‌سازی', 'No sorting'],

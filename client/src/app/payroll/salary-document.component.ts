@@ -258,9 +258,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
         this.open(salary);
         if (!asCopy) return this.renewAddress();
         this.renewAddress(`?copy=${id}${from ? `&from-year=${from.key}` : ''}`);
-        const people = salary.rows.map(({ contact }) => contact);
-        warnOfInactive(people);
-        warnOfFormerEmployees(people);
+        warnOfInactive(salary);
+        warnOfFormerEmployees(salary.rows.map(({ contact }) => contact));
       });
     });
   }

@@ -139,7 +139,10 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
       if (paid && !this.record.paid) this.tellOfRest();
       done(payment);
     };
-    this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), tell));
+    const save = () => this.submit(() => this.config.save(sent), tell);
+    // The payment is asked for once the prices have been confirmed.
+    if (payment) save();
+    else this.checkPricesBeforeSave(sent, save);
   }
 
   /** Lets a customer without credit pay with the save: nobody has to leave the sale for that. */

@@ -415,12 +415,15 @@ it('copies in the units of today, whatever they were called then', () => {
 });
 
 it("begins with the member's own contact and salesman, and gives no right that was not granted", () => {
-  const setting = { defaultContact: { id: 1 }, userDefaultContact: { id: 2, displayName: 'Mina' }, disableTax: true };
+  const own = { id: 2, displayName: 'Mina', active: true };
+  const setting = { defaultContact: { id: 1 }, userDefaultContact: own, disableTax: true };
   const form = formOf(InvoiceType.Sales, setting, { salesman, permissions: [Permission.SaleInvoice_Discount] });
   expect(form.invoice).toMatchObject({ contactTitle: 'Mina', salesmanPercent: 3 });
   expect([form.disableSalesman, form.allowDiscount, form.allowChangePrice]).toEqual([true, true, false]);
   expect([form.lines.productScanned({ product: tea }).tax, form.showTax]).toEqual([0, false]);
   expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
+  const gone = { ...setting, userDefaultContact: { ...own, active: false } };
+  expect(formOf(InvoiceType.Sales, gone).invoice.contact).toBeNull();
   // A customer is nobody's supplier.
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });

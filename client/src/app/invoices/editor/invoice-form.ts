@@ -213,7 +213,7 @@ export class InvoiceForm {
     this.previousContact = this.debtor = invoice.id ? invoice.contact : null;
     this.isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
-    if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
+    if (!invoice.id && !invoice.contact && preset?.active && this.kind.withCustomer) {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.leftRules.clear();

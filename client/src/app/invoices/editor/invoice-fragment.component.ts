@@ -11,7 +11,6 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { warnOfInactive } from '@shared/records/warn-of-inactive';
 import { EMPTY, Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { ReturnedCosts } from '../lines/returned-costs';
@@ -74,11 +73,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
         if (!kind.returnOf) return of(form.create());
         return this.invoiceService.get(business, from, kind.returnOf, id).pipe(tap(refuseDraft));
       },
-      copy: (invoice) => {
-        form.copy(invoice);
-        const products = invoice.items!.map(({ product }) => product);
-        warnOfInactive([invoice.contact], products);
-      },
+      copy: (invoice) => form.copy(invoice),
     };
   }
 

@@ -60,6 +60,8 @@ export class InvoiceHeadComponent implements OnInit {
 
   ngOnInit(): void {
     if (this.form.salesmanRequired) this.unfold();
+    // A copy brings its reference along.
+    if (!this.form.invoice.id) this.checkDuplicateNumber();
   }
 
   unfold(): void {

@@ -38,6 +38,7 @@ import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
 import { type RecordConfig, RecordScreen } from './record-screen';
+import { warnOfInactive } from './warn-of-inactive';
 
 export interface EditedRecord {
   id: number;
@@ -218,6 +219,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (this.action === 'copy' && this.config.copy) {
       record.id = 0;
       this.config.copy(record);
+      warnOfInactive(record);
     }
     this.open(record);
     if (this.sourceYear) this.renewBalances().subscribe();

@@ -1,14 +1,21 @@
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Contact } from '@core/models/contact';
-import type { Product } from '@core/models/product';
+import { MasterData } from '@core/models/model';
 import { notifyWarning } from '@kit/layers/notify';
 
-/** Names the people and products that a copy brings although no select offers them any more. */
-export function warnOfInactive(contacts: (Contact | null)[], products: (Product | null)[] = []): void {
-  const people = contacts.flatMap((contact) => (contact && !contact.active ? contact.displayName : []));
-  const goods = products.flatMap((product) => (product && !product.active ? product.name : []));
-  warnOfCopied('Copy-Brings-Inactive', [...people, ...goods]);
+type Named = MasterData & { active?: boolean; name?: string; displayName: string };
+const nameOf = ({ name, displayName }: Named) => name ?? displayName;
+
+/** Names what a copy and its rows bring, be it people, goods or a bank, although no select offers it any more. */
+export function warnOfInactive(copy: object): void {
+  const members = Object.values(copy).flatMap((member) =>
+    Array.isArray(member) ? member.flatMap((row) => Object.values(row ?? {})) : member,
+  );
+  const names = members.flatMap((one) =>
+    one instanceof MasterData && one.id && !((one as Named).active ?? true) ? nameOf(one as Named) : [],
+  );
+  warnOfCopied('Copy-Brings-Inactive', names);
 }
 
 /** The same for employees who are marked as such no more, though they may still have an account. */

@@ -27,7 +27,6 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { warnOfInactive } from '@shared/records/warn-of-inactive';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import { DueDateAverageComponent } from '../due-date/due-date-average.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
@@ -143,7 +142,6 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
         // The copy may be for somebody else, and gets words of its own.
         if (ownWordsOf(receipt, moneyWords(this.payment))) receipt.description = '';
         receipt.transactions = copyTransactions(receipt.transactions ?? []);
-        warnOfInactive(receipt.items?.map(({ contact }) => contact) ?? []);
       },
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
