@@ -1,4 +1,5 @@
 import { withoutCurrency } from '../localization/currency-name';
+import { fold } from '../fold';
 import { parseNumber, toLatinDigits } from '../localization/digits';
 import { translator } from '../localization/translator';
 import { fromWireDate } from '../wire-date';
@@ -58,7 +59,41 @@ export function numberInCell(cell: unknown): number | null {
   return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
 
-/** The same for money, beside which the currency may be named. */
+/** The figure and the word of a quantity that has one beside it, such as "6 packs". Any other cell stays as it is. */
+function quantityParts(cell: unknown): [figure: unknown, word: string] {
+  const text = toLatinDigits(String(cell ?? ''))
+    .replace(/\p{Cf}/gu, '')
+    .trim();
+  const [, before = '', figure, after = ''] = /^(?:(\p{L}\D*)\s)?([-+−]?\d(?:.*\d)?)\s*(\p{L}\D*)?$/su.exec(text) ?? [];
+  const word = `${before} ${after}`.trim();
+  return word ? [figure, word] : [cell, ''];
+}
+
+/** The number in a cell with a quantity, beside which a word may stand. Whether that fits, `unitBeside` tells. */
+export const quantityInCell = (cell: unknown): number | null => numberInCell(quantityParts(cell)[0]);
+
+/** How units are compared: however they are spelled, and one like several. */
+const plainUnit = (unit: unknown) =>
+  fold(String(unit ?? ''))
+    .replace(/\s/g, '')
+    .replace(/(?<=[a-z])s$/, '');
+const pieces = ['عدد', 'تا', 'دانه', 'pc', 'piece'].map(plainUnit);
+const isPiece = (unit: unknown) => pieces.includes(plainUnit(unit));
+
+/** The one of a product's units that a text names. All words for pieces name the same one. */
+export const unitNamed = (units: string[], text: unknown): string | undefined =>
+  units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isPiece(text) ? units.find(isPiece) : undefined);
+
+/**
+ * In which of its product's units a quantity is by the word beside it: the `usual` one where there is none, or one that
+ * only says how many pieces there are; undefined where it names something else.
+ */
+export function unitBeside(cell: unknown, units: string[], usual: string): string | undefined {
+  const [, word] = quantityParts(cell);
+  return word ? (unitNamed(units, word) ?? (isPiece(word) ? usual : undefined)) : usual;
+}
+
+/** The number in a cell with money, beside which the currency may be named. */
 export function moneyInCell(cell: unknown, currency = translator().currency): number | null {
   return numberInCell(typeof cell === 'string' ? withoutCurrency(toLatinDigits(cell), currency) : cell);
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../localization/all-texts';
 import { Translator } from '../localization/translator';
-import { amountInCell, moneyInCell, numberInCell } from './excel-file';
+import { amountInCell, moneyInCell, numberInCell, quantityInCell, unitBeside } from './excel-file';
 import { fieldGroups } from './field-groups';
 import { PrintFormType } from './form-type';
 import { paperMeasures, type PaperSize } from './paper';
@@ -80,6 +80,22 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
     const taxes = [150_000, 50, '9%', 10, 0.1].map((cell) => amountInCell(cell, title));
     expect(taxes).toEqual([150_000, 50, '9%', '10%', '10%']);
   }
+});
+
+it.each([
+  ['6', 6, 'کارتن'],
+  ['۶ بسته', 6, 'بسته'],
+  ['كارتن 1,250.5', 1250.5, 'کارتن'],
+  ['-2 pcs', -2, 'کارتن'],
+  ['6 عدد', 6, 'عدد', 'عدد'],
+  ['6 تا', 6, 'عدد', 'عدد'],
+  ['6 packs', 6, 'Pack', 'Pack'],
+  ['6 ریال', 6, undefined],
+  ['6 بسته 4 تایی', NaN, undefined],
+  ['2.500 بسته', NaN, 'بسته'],
+  ['بسته', NaN, 'کارتن'],
+])('reads the quantity %j as %d, in the unit %s', (cell, quantity, unit, subUnit = 'بسته') => {
+  expect([quantityInCell(cell), unitBeside(cell, ['کارتن', subUnit], 'کارتن')]).toEqual([quantity, unit]);
 });
 
 it.each([

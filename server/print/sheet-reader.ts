@@ -33,12 +33,14 @@ export const reader = String.raw`
     const words = [...code.matchAll(literal)].map((parts) => parts.slice(1).join('')).join('').trim();
     const hasLetters = /\p{L}/u.test(words);
     if (/^00+$/.test(bare) || (bare === '0' && hasLetters)) {
-      return (value) => code.replace(literal, '$1$2$3$4').replace(bare, value.padStart(bare.length, '0'));
+      return (value) => code.replace(literal, '$1$2$3$4').replace(bare, certain(value).padStart(bare.length, '0'));
     }
     // A comma at the end leaves the thousands out that the word says.
     const isWhole = !/[0#?],+(?![0#?,])/.test(bare);
-    return (names(moneys, words) || (isWhole && (hasLetters || /[%٪]/.test(words)))) && ((value) => Number(value) + ' ' + words);
+    return (names(moneys, words) || (isWhole && (hasLetters || /[%٪]/.test(words)))) && ((value) => certain(value) + ' ' + words);
   };
+  // Nobody can tell whether a typed 2.125 is two thousand; a number is told from it by one more decimal.
+  const certain = (value) => String(Number(value)).replace(/^-?[1-9]\d{0,2}\.\d{3}$/, '$&0');
   const asPercent = (value) => Number((value * 100).toPrecision(12)) + '%';
 
   // The same by the place of the style that a cell names.
@@ -80,10 +82,7 @@ export const reader = String.raw`
   // Cells that are merged over several rows stand beside each of them. A text holds for all; but a number may
   // be each row's or that of all together, so it is marked, and a text in quotes. Rows without anything of their own, as below tall titles, stay
   // empty.
-  const isFigure = (value) => {
-    const [figure, rest] = /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*(\D*)$/.exec(value) ?? [];
-    return !!figure && (!rest || names(moneys, rest));
-  };
+  const isFigure = (value) => /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*\D*$/.test(value);
   const spreadMerged = (rows, merged) => {
     const filled = rows.map((row) => row.some((cell) => cell !== null));
     for (const { column, row, lastRow } of merged) {

@@ -47,6 +47,7 @@ it.each([
   ['a code of so many digits', 7, '"PN-"000', 'PN-007'],
   ['a language, which says nothing', 12, '[$-429]#,##0', 12],
   ['what is counted, which may be another unit', 12, '#,##0 "بسته"', '12 بسته'],
+  ['three decimals, which nobody has typed', 2.125, '0.000" kg"', '2.1250 kg'],
   ['a month', 46_000, 'd" of "mmmm', expect.any(Date)],
 ])('reads a number with %s', async (_, value, format, read) => {
   const files = unzipSync(await writeSheets([{ titles: ['Price'], rows: [[{ value, format }]] }], false));
@@ -55,7 +56,7 @@ it.each([
 
 it('repeats what is merged over several rows, and marks a number, which may be that of all together', async () => {
   const rows = [
-    ['Kilo', { value: 30 }, '250'],
+    ['Kilo', { value: 30 }, '250 pcs'],
     ['', '', '', 'Brown'],
     [],
     ['', '', '', 'White'],
@@ -69,8 +70,8 @@ it('repeats what is merged over several rows, and marks a number, which may be t
   const read = await readSheet(Buffer.from(zipSync(files)));
   expect(read.wide).toEqual([{ row: 2, column: 3, lastColumn: 4, lastRow: 3 }]);
   expect(read.rows.slice(1)).toEqual([
-    ['Kilo', 30, '250', null],
-    ['Kilo', '#MERGED!30', '#MERGED!"250"', 'Brown'],
+    ['Kilo', 30, '250 pcs', null],
+    ['Kilo', '#MERGED!30', '#MERGED!"250 pcs"', 'Brown'],
     [null, null, null, null],
     ['Kilo', null, null, 'White'],
     [null, null, null, 'Cubes'],

@@ -228,6 +228,21 @@ it('gives each row the number that several have in one cell', async () => {
   expect((await server.owner.post('product/list', {})).data).toMatchObject([{ conversionFactor: 1000 }]);
 });
 
+it('takes a factor beside which its unit is named, and no other', async () => {
+  const factors: SheetCell[] = ['12 عدد', { value: 12, format: '0" packs"' }, '12 Carton', '12 kg'];
+  const titles = ['Name', 'Main unit', 'Second unit', 'Conversion factor'];
+  const rows = factors.map((factor, place) => [`P${place}`, 'Carton', 'Pack', factor]);
+  const answer = (await upload('products', await writeRows(titles, rows, false))).json();
+  expect(answer.map(({ success, message }: any) => success || message)).toEqual([
+    true,
+    true,
+    expect.stringContaining('12 Carton'),
+    expect.stringContaining('12 kg'),
+  ]);
+  const { data } = await server.owner.post('product/list', {});
+  expect(data.map(({ conversionFactor }: any) => conversionFactor)).toEqual([12, 12]);
+});
+
 /** A workbook of products with changes in the sheet as it is written. */
 async function changed(rows: SheetCell[][], from: string, to: string) {
   const files = unzipSync(await writeRows(['Name', 'Sales price', 'Active'], rows, false));

@@ -13,8 +13,10 @@ import {
   moneyInCell,
   numberInCell,
   ofEachRow,
+  quantityInCell,
   textInCell,
   uncalculated,
+  unitBeside,
 } from '../../../common/print/excel-file';
 import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
@@ -112,6 +114,12 @@ const types = words([
 
 const moneyFields = ['salesPrice', 'purchaseCost', 'contactCredit'];
 
+/** The columns with quantities of a product, and in which of its units they are. */
+const quantityFields: Record<string, (mainUnit: string, subUnit: string) => string> = {
+  conversionFactor: (mainUnit, subUnit) => subUnit || mainUnit,
+  reorderPoint: (mainUnit) => mainUnit,
+};
+
 /** The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. */
 function valueOf(
   { field, labels, kind, typed }: Column,
@@ -136,7 +144,8 @@ function valueOf(
       return known(flags);
     case 'number': {
       const isMoney = moneyFields.includes(field);
-      const number = isMoney ? moneyInCell(cell, business.currency) : numberInCell(cell);
+      const read = field in quantityFields ? quantityInCell : numberInCell;
+      const number = isMoney ? moneyInCell(cell, business.currency) : read(cell);
       // Among Persian words a day with dashes would stand the wrong way round.
       if (Number.isNaN(number))
         throw unknownWord(language, labels[0], cell instanceof Date ? text.replaceAll('-', '/') : text);
@@ -158,6 +167,21 @@ function valueOf(
       if (isCutShort(text)) throw unknownWord(language, labels[0], text);
       if (typeof cell === 'number') return withZeros(field, typed, text);
       return text;
+  }
+}
+
+/** Refuses a row with a quantity beside which another unit is named than the one in which it counts. */
+function refuseOtherUnits(
+  columns: (Column | null)[],
+  cells: ReadSheet['rows'][number],
+  language: Language,
+  { mainUnit = textOf(language, 'Pieces'), subUnit = '' }: Record<string, unknown>,
+): void {
+  const units = [String(mainUnit), String(subUnit)] as const;
+  for (const [place, column] of columns.entries()) {
+    const unit = column && quantityFields[column.field]?.(...units);
+    if (unit && unitBeside(cells[place], [...units], unit) !== unit)
+      throw unknownWord(language, column.labels[0], String(cells[place]));
   }
 }
 
@@ -511,6 +535,7 @@ function importRow(
         column ? [[column.field, valueOf(column, cells[place], context)]] : [],
       );
       const body = Object.fromEntries(values.filter(([, value]) => value !== undefined));
+      refuseOtherUnits(columns, cells, language, body);
       body[sheet.identity[0]] ??= sheet.nameOf(body);
       // A row that was saved before its request came again is known by its mark.
       const isNew = !sheet.kind.idIn(context, { requestMark });

@@ -8,6 +8,7 @@ import {
   numberInCell,
   ofEachRow,
   priceInCell,
+  quantityInCell,
   textInCell,
   uncalculated,
   withoutRate,
@@ -85,7 +86,7 @@ export class ExcelMapping {
   findColumns(): void {
     if (!this.file) return;
     const { columns, rows, rowNumbers, hiddenColumns = [] } = this.file;
-    const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
+    const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(ofEachRow(cell) ?? '')))];
     const placeOf = (titles: string[], known: string[]) => {
       const placesOf = (name: string) => titles.flatMap((title, place) => (this.areEqual(title, name) ? place : []));
       const places = known.map(placesOf).find(({ length }) => length > 0);
@@ -175,6 +176,12 @@ export class ExcelMapping {
     const faults = this.items.filter((item) => Number.isNaN(this.read(index, item)));
     const cells = faults.map((item): [string, unknown] => [item.title, this.cell(index, item)]);
     return cells.length ? nameCells(this.file!.rowNumbers[index], cells) : '';
+  }
+
+  /** The cells of a row that hold quantities, with their titles. */
+  quantitiesOf(index: number): [title: string, cell: unknown][] {
+    const filled = this.items.filter((item) => item.read === quantityInCell && this.read(index, item) !== null);
+    return filled.map((item) => [item.title, this.cell(index, item)]);
   }
 
   private read(index: number, item: ExcelMappingField): unknown {

@@ -4,7 +4,7 @@ import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { isBlank, textInCell, withPlainDay } from '@common/print/excel-file';
+import { isBlank, textInCell, unitBeside, unitNamed, withPlainDay } from '@common/print/excel-file';
 import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
@@ -72,6 +72,7 @@ export function findSheetProducts(
     row: mapping.getRow(index),
     number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
+    quantities: mapping.quantitiesOf(index),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
   }));
   const isAccounting = mapping.isTitled('code', ['Code', 'Accounting-Code']);
@@ -82,10 +83,20 @@ export function findSheetProducts(
     .pipe(map((products) => matchProducts(rows, products, refusal, unitsOf, isAccounting)));
 }
 
-/** The one of a product's units that a cell names, however it is spelled; its main unit for an empty cell. */
-function unitOf(units: string[], cell: unknown): string | undefined {
-  const plain = (unit: unknown) => fold(String(unit ?? '')).replace(/\s/g, '');
-  return plain(cell) ? units.find((unit) => plain(unit) === plain(cell)) : units[0];
+/** The cells of a row that hold quantities, with their titles. */
+type Quantities = [title: string, cell: unknown][];
+
+/**
+ * In which of its product's units a row counts: the one of its own cell, or else the one that all its quantities name
+ * beside them, or else the main one. Undefined for a cell that names none. With the quantities that are in another unit.
+ */
+function unitOf(units: string[], cell: unknown, quantities: Quantities): [string | undefined, others: Quantities] {
+  const own = textOf(cell) ? unitNamed(units, cell) : units[0];
+  if (own === undefined) return [own, []];
+  const beside = quantities.map(([, quantity]) => unitBeside(quantity, units, own));
+  const areAlike = beside.every((unit) => unit === beside[0]);
+  const unit = (!textOf(cell) && areAlike && beside[0]) || own;
+  return [unit, quantities.filter((_, place) => beside[place] !== unit)];
 }
 
 const plainName = (name: string) => fold(name).replace(/\s/g, '');
@@ -126,7 +137,7 @@ function fitsTexts(
  * barcode or the words beside it decide, or else the title of the column, if it `isAccounting`.
  */
 export function matchProducts(
-  rows: { row: SheetRow; number: number; faults: string; texts?: string[] }[],
+  rows: { row: SheetRow; number: number; faults: string; quantities?: Quantities; texts?: string[] }[],
   products: Product[],
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
@@ -146,7 +157,7 @@ export function matchProducts(
     ({ row, texts = [] }) =>
       Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell)),
   );
-  for (const { row, number, faults, texts = [] } of filled) {
+  for (const { row, number, faults, quantities = [], texts = [] } of filled) {
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
@@ -158,7 +169,7 @@ export function matchProducts(
     const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
     const [coded] = meant;
     const product = coded ?? scanned;
-    const unit = product && unitOf(unitsOf(product), row['unit']);
+    const [unit, others] = product ? unitOf(unitsOf(product), row['unit'], quantities) : [undefined, []];
     const leaveOut = (reason: MessageKey, name: string) =>
       found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
     const cells = (...named: [title: MessageKey, field: string][]) =>
@@ -176,6 +187,7 @@ export function matchProducts(
       leaveOut('Sheet-Codes-Ambiguous', `${number} (${inARow(meant.map((one) => one.displayName))})`);
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
+    else if (others.length) leaveOut('Sheet-Cells-Unread', nameCells(number, others));
     else {
       found.lines.push({ row: { ...row, unit }, product });
       if (!scanned && !fitsTexts(product, texts, names)) found.doubtful.push(`${number} (${product.name})`);

@@ -300,6 +300,20 @@ it('finds a unit however it is spelled, and leaves out what is in another one', 
 });
 
 it.each([
+  ['pieces, whatever their word', null, ['12 عدد'], 'piece'],
+  ['the one that its quantity names', null, ['12 piece'], 'piece'],
+  ['the one of its own cell', 'piece', ['12 pcs'], 'piece'],
+  ['none, for they differ', 'box', ['12 piece'], null],
+  ['none, for one of its counts has the main unit', null, [10, '12 piece'], null],
+  ['none, for the product has no such unit', null, ['12 kg'], null],
+])('counts a row in %s', (_, unit, cells, counted) => {
+  const quantities = cells.map((cell): [string, unknown] => ['Quantity', cell]);
+  const { lines, leftOut } = matchProducts([{ ...sheet([{ code: tea.code, unit }])[0], quantities }], [tea]);
+  expect(lines.map(({ row }) => row['unit'])).toEqual(counted ? [counted] : []);
+  expect(leftOut.map(({ name }) => name)).toEqual(counted ? [] : [`2 (Quantity: ${cells.at(-1)})`]);
+});
+
+it.each([
   ['USD', 0.0413, 1000, true],
   ['USD', 0.0413, 1, false],
   ['IRR', 1_146_788.99, 10, false],

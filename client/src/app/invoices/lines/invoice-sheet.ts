@@ -4,7 +4,7 @@ import { groupBy } from '@common/group-by';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round } from '@common/money';
-import { amountInCell, numberInCell, priceInCell, textInCell } from '@common/print/excel-file';
+import { amountInCell, priceInCell, quantityInCell, textInCell } from '@common/print/excel-file';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
@@ -19,7 +19,7 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   mapping.addField('barcode', 'Barcode');
   mapping.addField('description', 'Description', false, textInCell);
   mapping.addField('unit', 'Unit');
-  mapping.addField('quantity', 'Quantity', true, numberInCell);
+  mapping.addField('quantity', 'Quantity', true, quantityInCell);
   mapping.addField('unitPrice', 'Unit-Price', true, priceInCell);
   if (invoiceKinds[type].isTraded) {
     mapping.addField('discount', 'Discount', false, amountInCell);

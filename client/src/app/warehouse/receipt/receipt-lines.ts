@@ -2,7 +2,7 @@ import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { WarehouseReceiptType } from '@common/enums';
-import { numberInCell, textInCell } from '@common/print/excel-file';
+import { quantityInCell, textInCell } from '@common/print/excel-file';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { productColumn, quantityColumn } from '../columns';
@@ -60,7 +60,7 @@ export function receiptMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
   const { reference, notes, quantity, ...names } = sheetFields;
   for (const [field, title] of Object.entries(names)) mapping.addField(field, title, field === 'code');
-  mapping.addField('quantity', quantity, true, numberInCell);
+  mapping.addField('quantity', quantity, true, quantityInCell);
   for (const [field, title] of Object.entries({ reference, notes })) mapping.addField(field, title, false, textInCell);
   return mapping;
 }

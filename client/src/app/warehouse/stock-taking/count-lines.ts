@@ -2,7 +2,7 @@ import { averageCost } from '@app/invoices/entry/average-cost';
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
-import { numberInCell, priceInCell } from '@common/print/excel-file';
+import { priceInCell, quantityInCell } from '@common/print/excel-file';
 import { exact } from '@common/quantities';
 import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@common/calls/products';
@@ -130,7 +130,7 @@ export function countMapping(): ExcelMapping {
   mapping.addField('unit', 'Unit');
   mapping.addField('price', 'Unit-Price', false, priceInCell);
   const numbers = { initial: 'Initial-Quantity', ...counts };
-  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, numberInCell);
+  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, quantityInCell);
   return mapping;
 }
 
