@@ -280,14 +280,22 @@ const tables: Record<string, string> = {
 /** Whether a list makes a call, for one of its rows or for those that are ticked. */
 const isForRows = ({ path, body, changes, scope }: Call) => {
   const { properties, items } = { ...body } as { properties?: object; items?: { type: string } };
-  const namesRows = path.endsWith('/:id') || items?.type === 'integer' || (!!properties && 'idList' in properties);
+  const names = Object.keys(properties ?? {});
+  const namesOne = names.includes('id') && !names.includes('stateMark');
+  const namesRows = path.endsWith('/:id') || items?.type === 'integer' || names.includes('idList') || namesOne;
   return changes && /business|year/.test(scope) && namesRows;
 };
 
 /** The calls of lists that ask nothing here, and why. */
 const unasked = {
-  'the sample has none with which this can be done': [/^(received|paid)Check\//, /^taxCollect\/inquiry$/],
-  'what is named has no entries in the log': [/^(archive|sms)\//, /^report\/setFavorite$/],
+  'the sample has none with which this can be done': [
+    /^(received|paid)Check\//,
+    /^taxCollect\/inquiry$/,
+    /^installment\/setDraft$/,
+    /\/sendInvoiceViaEmail$/,
+  ],
+  'says by its own mark how old it is': [/^(document|account)\/save$/],
+  'what is named has no entries in the log': [/^(archive|note|sms)\//, /^report\/setFavorite$/],
   'makes something new of the rows': [/^taxCollect\/createTaxInvoices$/],
   'has happened already': [/^discountItem\/use$/],
   'asks by itself, about the prices alone': [/^product\/changePrice$/],
@@ -304,10 +312,11 @@ async function asksForSome({ method, path, body }: Call): Promise<boolean> {
   )!.id;
   const flags = { active: true, paid: true, sent: true, returned: true, locked: true };
   const codes = { categoryId, status: TaxInvoiceStatus.Completed, type: 1, pattern: 1, subject: 1, method: 1 };
+  const values = { serial: 7, reference: '', data: {}, enablePayment: false, bankAccounts: [] };
   for (const { id } of db.all<{ id: number }>(`SELECT id FROM "${tables[area] ?? area}" ORDER BY id DESC LIMIT 60`)) {
     const type = db.get<{ type: number }>('SELECT type FROM category WHERE id = ?', id)?.type;
     const named = path.replace(':type', String(type)).replace(':id', String(id));
-    const sent = body && ('items' in body ? [id] : { idList: [id], ...flags, ...codes });
+    const sent = body && ('items' in body ? [id] : { id, idList: [id], ...flags, ...codes, ...values });
     const answer = await client.send(method, `${named}?lastEntry=1`, sent ?? undefined);
     if (answer.body.startsWith('Changed-Since-')) return true;
   }

@@ -72,13 +72,16 @@ it('leaves the names of their day in the books, until a record names somebody el
   expect(corrected.map(({ description }) => description)).toEqual(['دریافت از Sara', 'انتقال از Desk به Other']);
 });
 
-it('gives a cheque the name of whom it has come from, also where the wrong one was renamed since', async () => {
+it.each([
+  ['renamed', (wrong: Saved) => post('contact/save', { ...wrong, displayName: 'Hope' })],
+  ['merged', (wrong: Saved) => post('contact/merge', { mainContactId: cast.ali.id, contactsId: [wrong.id] })],
+])('gives a cheque the name of whom it has come from, also where the wrong one was %s since', async (_, change) => {
   const wrong = await post('contact/save', { ...cast.ali, id: 0, code: '', displayName: 'Omid' });
   const check = byCheck(50, { payer: wrong });
   const saved = await post('receipt/save', receiptBody('receipt', wrong, 50, [check]));
   const { id: checkId } = saved['transactions'][0].check;
   await post('receivedCheck/clear', { checkId, dateTime: day, bank: cast.bank });
-  await post('contact/save', { ...wrong, displayName: 'Hope' });
+  await change(wrong);
   await post('receipt/save', { ...saved, items: [{ contact: cast.sara, amount: 50 }] });
   const documents = server.db.all<{ id: number }>(
     'SELECT id FROM document WHERE sourceId IN (?, ?)',
@@ -87,5 +90,5 @@ it('gives a cheque the name of whom it has come from, also where the wrong one w
   );
   const texts = documents.flatMap((document) => textsOf({ document })).join();
   expect(texts).toContain('Sara');
-  expect(texts).not.toMatch(/Omid|Hope/);
+  expect(texts).not.toMatch(/Omid|Hope|Ali/);
 });

@@ -1,5 +1,6 @@
 import { historyOf, partsOfEntry } from '../store/action-log';
 import type { Database } from '../store/database';
+import { mergedInto } from './merged';
 
 /* Texts in the books call people and things by the names of their day. The log knows these after somebody was renamed. */
 
@@ -9,9 +10,11 @@ interface Named {
   name: string;
 }
 
-/** The names that a record has had, the latest first. */
+/** The names that a record has had, the latest first, and those of the ones that were merged into it. */
 export function namesOf(db: Database, { id, name }: Named): string[] {
-  const logged = historyOf(db, id).map(({ description }) => partsOfEntry(description).description);
+  const logged = [id, ...mergedInto(db, id)]
+    .flatMap((one) => historyOf(db, one))
+    .map(({ description }) => partsOfEntry(description).description);
   return [...new Set([name, ...logged])].filter((one) => one);
 }
 

@@ -3,6 +3,14 @@ import type { Database } from '../store/database';
 import type { ReadScope } from './fields';
 import { addReference, moveReferences } from './references';
 
+const tables: string[] = [];
+
+/** The records that were merged into one, of whichever kind it is. */
+export const mergedInto = (db: Database, id: number): number[] =>
+  tables
+    .flatMap((table) => db.all<{ id: number }>(`SELECT id FROM ${table} WHERE remainingId = ?`, id))
+    .map((row) => row.id);
+
 /**
  * Keeps who took over the merged records of a kind, for what still names an old one from outside: a form that is open, or
  * a payment on its way.
@@ -13,6 +21,7 @@ export function keepMerged(kind: string) {
     id INTEGER PRIMARY KEY, remainingId INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX IF NOT EXISTS ${table}ByRemaining ON ${table} (remainingId)`);
+  tables.push(table);
   addReference({ targets: [kind], table, column: 'remainingId', along: true });
 
   return {

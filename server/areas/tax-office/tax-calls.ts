@@ -109,9 +109,11 @@ command('taxCollect/changeReference', (context, { id, reference }) =>
 command('taxCollect/changeSerial', (context, { id, serial }) =>
   changeFields(context, taxInvoice.get(context, id), { serial }),
 );
-command('taxCollect/setAdditionalData', (context, { id, data }) =>
-  changeFields(context, taxInvoice.get(context, id), readFields(additionalFields, [bodyOf(data)], context)[0]),
-);
+// What the request leaves out stays as it is, for somebody else may have written it meanwhile.
+command('taxCollect/setAdditionalData', (context, { id, data }) => {
+  const row = taxInvoice.get(context, id);
+  changeFields(context, row, readFields(additionalFields, [bodyOf(data)], context, row)[0]);
+});
 
 defineTable(['print/taxCollect', 'export/taxCollect'], taxRight, (context, body) =>
   table({

@@ -110,7 +110,8 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   const { status, errors } = await latest(invoice);
   expect([status, errors.split('\n').length]).toEqual([Error, 2]);
 
-  await post('setAdditionalData', { id, data: { crn: '77', terminalNumber: '1', trackingNumber: '2', serial: 5 } });
+  await post('setAdditionalData', { id, data: { crn: '77' } });
+  await post('setAdditionalData', { id, data: { terminalNumber: '1', trackingNumber: '2', serial: 5 } });
   await post('changeSerial', { id, serial: 99_999_999_999 });
   await post('changeSettlementMethod', { idList: [id], method: 2 });
   await post('send', [id]);

@@ -107,4 +107,8 @@ const steps = [
   ['paidCheck/refund', Permission.PaidCheck_Refund, paidSteps.refund],
 ] as const;
 for (const [path, right, step] of steps)
-  yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body), { follow: followLostStep });
+  yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body), {
+    follow: followLostStep,
+    // The record that brought the cheque may have changed its amount.
+    loggedAs: (context, ids) => [...ids, ...[...check.rows(context, ids).values()].map(({ sourceId }) => sourceId)],
+  });

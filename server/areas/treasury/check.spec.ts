@@ -424,6 +424,15 @@ describe('a cheque', () => {
     expect(await statusOf(check)).toBe(Normal);
   });
 
+  it('goes on only after a question if its receipt has given it another amount since', async () => {
+    const { check, record } = await bring('receivedCheck');
+    const entry = (await owner.send('GET', 'receivedCheck/list2')).headers['ledgora-last-entry'];
+    const transactions = [{ ...record.transactions[0], amount: 150, check: { ...check, amount: 150 } }];
+    await owner.post('receipt/save', { ...record, transactions, items: [{ contact: cast.ali, amount: 150 }] });
+    const step = `receivedCheck/clear?lastEntry=${String(entry)}`;
+    expect(await refusal(owner, step, told(check.id))).toMatch(/^400 Changed-Since-/);
+  });
+
   it('takes a step that was corrected after a lost answer in place of the first try', async () => {
     const { check } = await bring('receivedCheck');
     const send = (path: string, more = {}) =>

@@ -113,6 +113,8 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
   await save(Section.NotesReceivable, checkItem(25, { payer, id: changed.id }));
   // Whoever got no answer to the first save sends it as a new one.
   await save(Section.NotesReceivable, checkItem(10, { payer }), checkItem(25, { payer, id: changed.id }));
+  const corrected = checkItem(11, { payer, number: '10' });
+  await expect(save(Section.NotesReceivable, corrected)).rejects.toThrow('Unable-To-Delete-Receipt');
   await save(
     Section.NotesReceivable,
     checkItem(99, { payer, id: cleared.id }),

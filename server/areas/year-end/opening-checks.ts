@@ -42,12 +42,15 @@ export function replaceChecks(
   const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
   const left = new Map([...stored].filter(([id]) => !locked.has(id)));
   const sentIds = new Set(items.map(({ check: sent }) => idIn(bodyOf(sent))));
-  /** After a lost answer a cheque still comes as a new one, though it is stored and may have moved on. */
-  const isStored = ({ number, amount }: Record<string, unknown>) =>
-    [...locked].some((id) => {
-      const row = stored.get(id)!;
-      return !sentIds.has(id) && row.number === number && row.amount === amount;
-    });
+  /**
+   * After a lost answer a cheque still comes as a new one, though it is stored and may have moved on. Then its amount can't
+   * be corrected any more.
+   */
+  const isStored = ({ number, amount }: Record<string, unknown>) => {
+    const alike = [...locked].filter((id) => !sentIds.has(id) && stored.get(id)!.number === number);
+    refuse(alike.length > 0 && !alike.some((id) => stored.get(id)!.amount === amount) && 'Unable-To-Delete-Receipt');
+    return alike.length > 0;
+  };
   const lines = items.flatMap(({ check: sent, currencyRate }) => {
     const id = idIn(bodyOf(sent));
     if (locked.has(id) || (!id && isStored(bodyOf(sent)))) return [];

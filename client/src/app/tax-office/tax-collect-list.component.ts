@@ -139,6 +139,12 @@ export class TaxCollectListComponent {
     Object.assign(this, { popup, row, additionalData, reference: '', serial: row.serial });
   }
 
+  /** The additional data that was typed: what a colleague has written beside it meanwhile stays. */
+  protected typedData({ additionalData: before }: TaxInvoice): Partial<TaxInvoiceAdditionalData> {
+    const isTyped = ([name, value]: [string, string]) => value !== (before?.[name as keyof typeof before] ?? '');
+    return Object.fromEntries(Object.entries(this.additionalData).filter(isTyped));
+  }
+
   /** Whether the record's type, or its pattern, asks for additional data. */
   protected asksMore(row: TaxInvoice, field: string): boolean {
     return field === 'type' ? row.type === TaxInvoiceType.CardPayment : row.pattern === TaxInvoicePattern.Contracting;
