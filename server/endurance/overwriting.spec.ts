@@ -9,6 +9,7 @@ import {
   TransactionType,
   UserType,
 } from '../../common/enums';
+import { namesIds } from '../../common/calls/named-ids';
 import { onlyReads } from '../../common/calls/only-reads';
 import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
 import { OpeningBalanceItemType } from '../../common/opening-balance';
@@ -281,8 +282,8 @@ const tables: Record<string, string> = {
 const isForRows = ({ path, body, changes, scope }: Call) => {
   const { properties, items } = { ...body } as { properties?: object; items?: { type: string } };
   const names = Object.keys(properties ?? {});
-  const namesOne = names.includes('id') && !names.includes('stateMark');
-  const namesRows = path.endsWith('/:id') || items?.type === 'integer' || names.includes('idList') || namesOne;
+  const namesSome = names.some(namesIds) && !names.includes('stateMark');
+  const namesRows = /\/(:id|deleteAll)$/.test(path) || items?.type === 'integer' || namesSome;
   return changes && /business|year/.test(scope) && namesRows;
 };
 
@@ -295,7 +296,7 @@ const unasked = {
     /\/sendInvoiceViaEmail$/,
   ],
   'says by its own mark how old it is': [/^(document|account)\/save$/],
-  'what is named has no entries in the log': [/^(archive|note|sms)\//, /^report\/setFavorite$/],
+  'what is named has no entries in the log': [/^(archive|faraboom|note|sms)\//, /^report\/setFavorite$/],
   'makes something new of the rows': [/^taxCollect\/createTaxInvoices$/],
   'has happened already': [/^discountItem\/use$/],
   'asks by itself, about the prices alone': [/^product\/changePrice$/],
@@ -313,10 +314,13 @@ async function asksForSome({ method, path, body }: Call): Promise<boolean> {
   const flags = { active: true, paid: true, sent: true, returned: true, locked: true };
   const codes = { categoryId, status: TaxInvoiceStatus.Completed, type: 1, pattern: 1, subject: 1, method: 1 };
   const values = { serial: 7, reference: '', data: {}, enablePayment: false, bankAccounts: [] };
+  const first = db.get<{ id: number }>(`SELECT min(id) AS id FROM "${tables[area] ?? area}"`)!.id;
+  const mergedWith = (id: number) => ({ mainContactId: first, contactsId: [id], mainId: first, accountId: id });
   for (const { id } of db.all<{ id: number }>(`SELECT id FROM "${tables[area] ?? area}" ORDER BY id DESC LIMIT 60`)) {
     const type = db.get<{ type: number }>('SELECT type FROM category WHERE id = ?', id)?.type;
     const named = path.replace(':type', String(type)).replace(':id', String(id));
-    const sent = body && ('items' in body ? [id] : { id, idList: [id], ...flags, ...codes, ...values });
+    const sent =
+      body && ('items' in body ? [id] : { id, idList: [id], ...flags, ...codes, ...values, ...mergedWith(id) });
     const answer = await client.send(method, `${named}?lastEntry=1`, sent ?? undefined);
     if (answer.body.startsWith('Changed-Since-')) return true;
   }

@@ -90,8 +90,8 @@ export interface CallOptions {
   /** A request in place of a lost one, with the state in which that has left what both are about. */
   follow?: (body: any, lost: any) => unknown;
   /**
-   * The ids under which the log has the records that a request names, where those aren't their own. None are answered where
-   * it doesn't matter what has become of them since they were read.
+   * The ids under which the log has the records that a request names, where those aren't their own, or where it means all
+   * of a list and names none. None are answered where it doesn't matter what has become of them since they were read.
    */
   loggedAs?: (context: any, ids: number[]) => number[];
   /** Requests allowed in a minute by one address, where the common limit is too wide. */

@@ -14,10 +14,11 @@ export function askIfChangedSince<T>(call: Call, context: BusinessContext, body:
   const { db, language, request, query } = context;
   const known = Number(query['lastEntry']);
   const path = call.path.endsWith('/:id') ? request.url.replace(/\?.*/s, '') : '';
-  const ids = known > 0 ? namedIds(path, body) : [];
+  const named = known > 0 ? namedIds(path, body) : [];
+  const ids = known > 0 ? (call.options.loggedAs?.(context, named) ?? named) : [];
   if (ids.length === 0) return work();
   return db.transaction(() => {
-    const changed = entriesBetween(db, call.options.loggedAs?.(context, ids) ?? ids, known, lastEntry(db));
+    const changed = entriesBetween(db, ids, known, lastEntry(db));
     const answer = work();
     askOfChanges(language, changed);
     return answer;

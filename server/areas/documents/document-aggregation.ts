@@ -119,16 +119,11 @@ yearAction(
   (context, ids) => documentAggregation.remove(context, ids),
   inClosedYear,
 );
-yearAction(
-  'documentAggregation/deleteAll',
-  remove,
-  (context) =>
-    documentAggregation.remove(
-      context,
-      documentAggregation.all(context).map(({ id }) => id),
-    ),
-  inClosedYear,
-);
+const allIds = (context: YearContext) => documentAggregation.all(context).map(({ id }) => id);
+yearAction('documentAggregation/deleteAll', remove, (context) => documentAggregation.remove(context, allIds(context)), {
+  ...inClosedYear,
+  loggedAs: allIds,
+});
 
 /** Those of one day keep their order. */
 yearAction(

@@ -221,16 +221,11 @@ function findCategory(scope: ReadScope, path: string, ofContacts: '=' | '<>') {
 }
 
 businessAction('discountItem/delete', remove, (context, ids) => discountItem.remove(context, ids), inClosedYear);
-businessAction(
-  'discountItem/deleteAll',
-  remove,
-  (context) =>
-    discountItem.remove(
-      context,
-      openRules(context).map(({ id }) => id),
-    ),
-  inClosedYear,
-);
+const openIds = (context: BusinessContext) => openRules(context).map(({ id }) => id);
+businessAction('discountItem/deleteAll', remove, (context) => discountItem.remove(context, openIds(context)), {
+  ...inClosedYear,
+  loggedAs: openIds,
+});
 
 // ---------------------------------------------------------------------------------------------- on an invoice
 

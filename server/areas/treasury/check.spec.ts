@@ -433,6 +433,14 @@ describe('a cheque', () => {
     expect(await refusal(owner, step, told(check.id))).toMatch(/^400 Changed-Since-/);
   });
 
+  it('is known by its number to a receipt that is saved again after a lost answer', async () => {
+    const { check, record } = await bring('receivedCheck');
+    await owner.post('receivedCheck/deposit', told(check.id));
+    const transactions = [{ ...record.transactions[0], check: { ...check, id: 0 } }];
+    const again = await owner.post('receipt/save', { ...record, description: 'For May', transactions });
+    expect([again.description, again.transactions[0].check.id]).toEqual(['For May', check.id]);
+  });
+
   it('takes a step that was corrected after a lost answer in place of the first try', async () => {
     const { check } = await bring('receivedCheck');
     const send = (path: string, more = {}) =>

@@ -74,9 +74,10 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     // The cheques that the record carried so far. Those that are still here at the end were dropped.
     const carried = new Set(old?.transactions.filter(({ check }) => check));
     refuse(row.transactions.length === 0 && 'Receipt-Needs-Lines');
+    const checks = checksIn(sent.transactions as Record<string, unknown>[], [...carried]);
     row.transactions.forEach((transaction, place) => {
       const byCheck = transaction.type === NewCheck || transaction.type === SpendCheck;
-      const check = byCheck ? bodyOf((sent.transactions as Record<string, unknown>[])[place]['check'] ?? {}) : null;
+      const check = byCheck ? checks[place] : null;
       if (check) takeCheck(scope, row, transaction, check, carried, old);
       takeTransaction(scope, row, transaction, old);
     });
@@ -148,6 +149,16 @@ function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
   refuse(currencyFault(row, scope, old?.currency === row.currency ? old : invoice));
   row.currencyRate = moneyOf(scope, row.currency, row.currencyRate, old).rate;
   row.number = numberOf(scope, receipt, row, old, ofKind(kind));
+}
+
+/** The cheques of sent lines. After a lost answer a form knows those that are stored by their numbers alone. */
+function checksIn(lines: Record<string, unknown>[], carried: ReceiptTransaction[]): Record<string, unknown>[] {
+  const sent = lines.map(({ check }) => bodyOf(check ?? {}));
+  const unnamed = carried.flatMap(({ check }) => (sent.some((one) => idIn(one) === check!.id) ? [] : check!));
+  return sent.map((one) => {
+    const place = idIn(one) ? -1 : unnamed.findIndex(({ number }) => number === one['number']);
+    return place < 0 ? one : { ...one, id: unnamed.splice(place, 1)[0].id };
+  });
 }
 
 /** Stores the cheque that a transaction brings, or spends the one that it names. */

@@ -506,6 +506,8 @@ describe('a save that somebody else has overtaken', () => {
     read('sales/get/2', null, 8, { id: 2 });
     read('sales/history/1', null, 9, [{ id: 1 }]);
     read('bank/list', null, 7, [{ id: 1 }]);
+    // A select reads anew, and the list on the screen stays as it was.
+    read('bank/activeList', null, 11, [{ id: 1 }]);
     Sent.all = [];
 
     asking('onYes');
@@ -513,12 +515,13 @@ describe('a save that somebody else has overtaken', () => {
     http.post('sales/delete', [2], header).subscribe();
     http.post('sales/changePaidStatus', { idList: [1, 2, 3], paid: true }, header).subscribe();
     http.post('contact/delete', [1], header).subscribe();
+    http.post('bank/deleteAll', null, header).subscribe();
     const answer = http.delete('bank/delete/1', header).toPromise();
-    expect(told()).toEqual(['8', '5', null, '7']);
-    Sent.all[3].answer(400, 'Changed-Since-1 (Sara)');
-    Sent.all[4].answer(200, '');
+    expect(told()).toEqual(['8', '5', null, '7', '7']);
+    Sent.all[4].answer(400, 'Changed-Since-1 (Sara)');
+    Sent.all[5].answer(200, '');
     await answer;
-    expect(told()[4]).toBeNull();
+    expect(told()[5]).toBeNull();
   });
 
   it('stays unsaved after a No, without another word', async () => {

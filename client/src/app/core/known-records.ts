@@ -1,6 +1,9 @@
 import { namedIds } from '@common/calls/named-ids';
 import type { Message } from './http-send';
 
+/** Stands for all that a list holds, where records have their ids. */
+const wholeList = 0;
+
 /**
  * Up to which entry of the server's log this page knows the records that it has read. Whatever is then done to them from
  * a list says so, and the server asks first if somebody has changed them since.
@@ -13,12 +16,14 @@ export class KnownRecords {
   /** Keeps in mind what an answer has told, which took account of the log up to `entry`. */
   learn(message: Message, answer: any, entry: number): void {
     const { place, path } = this.partsOf(message);
-    // The entries of a history have ids of their own.
-    if (!entry || path.includes('/history/')) return;
+    // The entries of a history have ids of their own. What a select has read leaves the list on the screen as old as it is.
+    if (!entry || /\/(history\/|active|selective)/.test(path)) return;
     const known = this.entries.get(place) ?? new Map<number, number>();
     this.entries.set(place, known);
     // A list, a page of one, or a single record.
-    for (const row of [answer?.data ?? answer].flat()) if (row?.id) known.set(row.id, entry);
+    const told = answer?.data ?? answer;
+    if (Array.isArray(told)) known.set(wholeList, entry);
+    for (const row of [told].flat()) if (row?.id) known.set(row.id, entry);
   }
 
   /** The entry up to which all records are known that a message names; undefined where nothing was read of them. */
@@ -27,7 +32,8 @@ export class KnownRecords {
     const known = this.entries.get(place);
     if (!known) return undefined;
     const body: unknown = typeof message.body === 'string' ? JSON.parse(message.body) : null;
-    const entries = namedIds(path, body).flatMap((id) => known.get(id) ?? []);
+    const ids = path.endsWith('/deleteAll') ? [wholeList] : namedIds(path, body);
+    const entries = ids.flatMap((id) => known.get(id) ?? []);
     return entries.length ? entries.reduce((first, entry) => Math.min(first, entry)) : undefined;
   }
 

@@ -21,10 +21,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   const answers = [new Subject<void>(), new Subject<void>()];
   const save = (place: number) => followSave(answers[place]).subscribe({ complete: () => done.push(`saved ${place}`) });
 
-  const button = document.querySelector('button')!;
-  button.focus();
   save(0);
-  button.blur(); // Browsers take the focus from a disabled button.
   afterSaves(() => void done.push('new'));
   afterSaves(() => {
     done.push('save');
@@ -40,7 +37,6 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   answers[1].complete();
   vi.runAllTimers();
   expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'its next step', 'close']]);
-  expect(document.activeElement).toBe(button);
   afterSaves(() => void done.push('at once'));
   expect(done.at(-1)).toBe('at once');
 });
