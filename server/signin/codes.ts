@@ -54,10 +54,17 @@ export function tellNamesakes(context: OpenContext, userId: number, address: str
   }
 }
 
+const countFrom = ({ attempts, request }: OpenContext) => attempts.count(`messages from ${request.ip}`, 30);
+
 /** Messages cost money and patience, and anybody can ask for one to any address. */
-export function countMessage({ attempts, request }: OpenContext, address: string): void {
-  attempts.count(`messages from ${request.ip}`, 30);
-  attempts.countOn(`messages to ${address}`, request.ip, 5, 10);
+export function countMessage(context: OpenContext, address: string): void {
+  countFrom(context);
+  context.attempts.countOn(`messages to ${address}`, context.request.ip, 5, 10);
+}
+
+/** The code of a message has come back, so it was wanted: a whole office may sign in from one place. */
+export function takeBackMessage({ attempts, request }: OpenContext): void {
+  attempts.takeBack(`messages from ${request.ip}`);
 }
 
 /** By what name the codes sent to a user are counted until one of them comes back. */
@@ -68,7 +75,7 @@ export const codesOf = (userId: number): string => `codes of ${userId}`;
  * limited; strangers can't use it up. An address that waits until it is trusted is told why no code comes.
  */
 export function sendOwnCode(context: OpenContext, user: User, code: string, purpose: Purpose): void {
-  context.attempts.count(`messages from ${context.request.ip}`, 30);
+  countFrom(context);
   context.attempts.count(codesOf(user.id), 5);
   for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code, purpose);
   tellOwner(context, waitingAddresses(user), 'Address-Not-Trusted-Yet');

@@ -16,14 +16,12 @@ const hash = (text: string) => createHash('sha256').update(text).digest('base64u
 /** Scripts of other sites can make a browser send its cookies, but can't read them and so can't send this along. */
 const xsrfToken = (token: string) => hash(`xsrf ${token}`);
 
-/** What somebody has shown to open a session. */
+/** How a session was opened. */
 export enum OpenedBy {
-  /** The password alone, which others may have learned. */
-  Password,
-  /** A code that went to the trusted addresses, besides. */
-  Code,
+  /** By a password, with a code or without. Sessions of earlier versions have 1 where a code was asked for. */
+  SignIn,
   /** The account was made in this session, so nobody else can know its password yet. */
-  SignUp,
+  SignUp = 2,
 }
 
 /** Browsers show their session by a cookie that no script can read, phones by a header. */
@@ -50,7 +48,7 @@ export class Sessions {
   }
 
   /** A new session's token. */
-  create(userId: number, openedBy = OpenedBy.Password): string {
+  create(userId: number, openedBy = OpenedBy.SignIn): string {
     const token = newToken();
     const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
@@ -90,10 +88,10 @@ export class Sessions {
     return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, clock.time() - freshTime);
   }
 
-  /** Believes anew that the user sits there, who has shown the password: the code that came at the sign-in is long past. */
+  /** Believes anew that the user sits there, who has shown the password. */
   refresh(id: number): void {
     const sql = 'UPDATE session SET startedAt = ?, openedBy = ? WHERE id = ?';
-    this.accounts.run(sql, clock.time(), OpenedBy.Password, id);
+    this.accounts.run(sql, clock.time(), OpenedBy.SignIn, id);
   }
 
   openedBy(id: number): OpenedBy {

@@ -360,32 +360,34 @@ it('trusts an address that was added by the password alone after some days, and 
   clock.now = now;
 });
 
-it('sends codes at once to a second address that was added after a code to the first', async () => {
-  const { accounts, outbox } = server.services;
+it('sends codes at once to a second address only after a code in the session: an open screen is no proof', async () => {
+  const { outbox } = server.services;
   const sara = await register({ email: '' });
   await post('SendVerificationSms', { phone: sara.phone }, sara.token);
   await post('VerifyPhone', { code: codeTo(sara.phone) }, sara.token);
   await post('saveProfile', { ...(await profile(sara.token)), useOtp: true }, sara.token);
   const email = 'second@example.com';
-  const add = async (token: string) => {
-    await post('SendVerificationEmail', { email }, token);
-    return post('VerifyEmail', { code: codeTo(email) }, token);
-  };
   const signIn = async () => {
     const { otpKey } = await login(sara.phone, sara.password);
     return post('validateOtp', { otpKey, otp: codeTo(sara.phone) });
   };
-
-  // A session that has shown the password alone, from before the second step was asked for.
-  const { id } = accounts.get<{ id: number }>('SELECT id FROM user WHERE phone = ?', sara.phone)!;
-  const older = server.services.sessions.create(id);
-  expect(await add(older)).toMatchObject({ confirmed: true, waitingAddress: email });
   const { token } = await signIn();
-  expect(outbox.list(email)[0].text).toMatch(/یک هفته/);
+  const add = async () => {
+    await post('SendVerificationEmail', { email }, token);
+    return post('VerifyEmail', { code: codeTo(email) }, token);
+  };
+  const showCode = async () => {
+    await post('sendChangeEmailOrPhoneVerificationCode', {}, token);
+    return post('getChangeKey', { code: codeTo(sara.phone) }, token);
+  };
 
-  accounts.run('UPDATE user SET email = NULL, confirmedEmail = NULL WHERE id = ?', id);
-  expect(await add(token)).toMatchObject({ confirmed: true, waitingAddress: '' });
+  expect(await add()).toMatchObject({ confirmed: true, waitingAddress: email });
+  expect(outbox.list(email)[0].text).toMatch(/یک هفته/);
   expect(outbox.list(sara.phone)[0].text).toContain(email);
+
+  await showCode();
+  await post('removeEmail', {}, token);
+  expect(await add()).toMatchObject({ confirmed: true, waitingAddress: '' });
   await signIn();
   expect(codeTo(email)).toBe(codeTo(sara.phone));
 });
@@ -527,18 +529,24 @@ describe('outside tests', () => {
     expect((await check()).body).toMatch(/^Execution-Limit-Retry-In \d+$/);
   });
 
-  it('counts the codes of a user anew once one of them has come back', async () => {
+  it('counts the codes of a user anew once one has come back, and no message to which somebody has answered', async () => {
     const { userId } = strict.owner;
     const { attempts, codes } = strict.services;
     const send = () => attempts.count(codesOf(userId), 5);
     for (let sent = 0; sent < 5; sent++) send();
     expect(send).toThrow('Execution-Limit');
+    // A whole office signs in from one place.
+    const sendFromHere = () => attempts.count('messages from 127.0.0.1', 30);
+    for (let sent = 0; sent < 30; sent++) sendFromHere();
+    expect(sendFromHere).toThrow('Execution-Limit');
     const { passwordHash } = readUser(strict.services.accounts, userId);
     codes.login.put('a-key', '12345', 60, { userId, passwordHash });
     const payload = { otpKey: 'a-key', otp: '12345' };
     const answer = await strict.app.inject({ method: 'POST', url: '/api/user/validateOtp', payload });
     expect(answer.statusCode).toBe(200);
     expect(send).not.toThrow();
+    expect(sendFromHere).not.toThrow();
+    expect(sendFromHere).toThrow('Execution-Limit');
   });
 
   it('counts failed sign-ins only, and each visitor of a proxy by himself', async () => {

@@ -11,6 +11,7 @@ import {
   randomKey,
   sendCode,
   sendOwnCode,
+  takeBackMessage,
   tellNamesakes,
   tellOwner,
 } from '../../signin/codes';
@@ -125,16 +126,18 @@ for (const { column, confirmed, send, verify, remove } of channels) {
   userAction(verify, null, (context, { code }) => {
     const { accounts, codes, session, sessions, user } = context;
     const { address } = codes[column].use(String(user.id), code);
+    takeBackMessage(context);
     const stored = readUser(accounts, user.id);
     // The address may have been changed after the code was sent.
     refuse(stored[column] !== address && 'Code-Expired');
     if (stored[confirmed] === address) return cloudUser(context);
     refuseTaken(accounts, user.id, address);
-    const openedBy = sessions.openedBy(session.id);
     const replaced = stored[confirmed];
-    const older = openedBy === OpenedBy.SignUp ? [] : trustedAddresses(stored).filter((one) => one !== replaced);
-    // One that takes the place of a confirmed address was given with a code already.
-    const isProved = older.length === 0 || openedBy === OpenedBy.Code || replaced || hasChangeKey(context);
+    const isNew = sessions.openedBy(session.id) === OpenedBy.SignUp;
+    const older = isNew ? [] : trustedAddresses(stored).filter((one) => one !== replaced);
+    // One that takes the place of a confirmed address was given with a code already. A code that came at the sign-in
+    // doesn't count: somebody else may sit there by now.
+    const isProved = older.length === 0 || replaced || hasChangeKey(context);
     const trustedFrom = isProved ? 0 : clock.time() + trustTime;
     tellNamesakes(context, user.id, address);
     confirmAddress(accounts, user.id, address, trustedFrom);
@@ -271,8 +274,10 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
 });
 
 /** The key is a secret that nothing keeps, so this is no action, whose answer could be told again. */
-userQuery('user/getChangeKey', null, ({ codes, session, user }, { code }) => {
+userQuery('user/getChangeKey', null, (context, { code }) => {
+  const { codes, session, user } = context;
   codes.change.use(String(user.id), code);
+  takeBackMessage(context);
   const key = randomKey();
   codes.changeKeys.put(String(user.id), key, changeKeySeconds, { sessionId: session.id });
   return { key };

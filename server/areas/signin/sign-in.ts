@@ -11,6 +11,7 @@ import {
   sendCode,
   codesOf,
   sendOwnCode,
+  takeBackMessage,
   tellNamesakes,
   tellOwner,
 } from '../../signin/codes';
@@ -56,7 +57,7 @@ openAction('user/login', null, async (context, body) => {
   const user = users[fits.indexOf(true)];
   attempts.takeBack(`from ${request.ip}`);
   attempts.forgetOn(account, request.ip);
-  if (!user.useOtp) return signIn(context, user.id, OpenedBy.Password);
+  if (!user.useOtp) return signIn(context, user.id, OpenedBy.SignIn);
 
   const [otpKey, code] = [randomKey(), randomDigits(5)];
   sendOwnCode(context, user, code, 'Code-For-Sign-In');
@@ -70,7 +71,8 @@ openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
   context.attempts.forget(codesOf(userId));
-  return signIn(context, userId, OpenedBy.Code);
+  takeBackMessage(context);
+  return signIn(context, userId, OpenedBy.SignIn);
 });
 
 openAction('user/register', null, async (context, body) => {
@@ -115,7 +117,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   refuse(user && waitingAddresses(user).includes(email) && 'Address-Not-Trusted-Yet');
   const name = google.name.slice(0, 30);
   const id = user?.id ?? addUser(context.accounts, { email, confirmedEmail: email, name, campaign });
-  return signIn(context, id, user ? OpenedBy.Password : OpenedBy.SignUp);
+  return signIn(context, id, user ? OpenedBy.SignIn : OpenedBy.SignUp);
 }
 
 openAction('user/sendResetPasswordCode', null, (context, body) => {
@@ -149,6 +151,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   // Whoever has got no answer sends the same again, with another captcha, and is told that it is done.
   codes.reset.put(address, body.code, codeSeconds, { userId, isUsed: true });
   if (isUsed) return;
+  takeBackMessage(context);
   // Whoever has the code reads the messages to the address, so the address is confirmed too.
   setPassword(accounts, userId, passwordHash);
   tellNamesakes(context, userId, address);
