@@ -300,6 +300,10 @@ export const general = {
   Fax: ['فکس', 'Fax'],
   FIFO: ['اولین صادره از اولین وارده', 'First in, first out (FIFO)'],
   'File-Count': ['تعداد فایل', 'Files'],
+  'File-Has-Changed': [
+    'این فایل پس از انتخاب تغییر کرده است. دوباره آن را انتخاب کنید.',
+    'This file has changed since you selected it. Select it again.',
+  ],
   'File-Information': ['مشخصات فایل', 'File details'],
   'File-Is-Closed': [
     'سرور نمی‌تواند یکی از فایل‌های خود را بخواند یا در آن بنویسد. شاید آن فایل به کاربر دیگری از همان رایانه تعلق داشته باشد. مدیر سرور باید دسترسی آن را درست کند.',

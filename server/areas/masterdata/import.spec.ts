@@ -371,7 +371,17 @@ it('restores the zeros of numbers whose length is known', async () => {
 
 it.each([
   ['products', { name: 'Drill', barcode: '1;2', taxId: '0042', active: false, salesPrice: 7, description: 'Loud' }],
-  ['contacts', { displayName: 'Round', isVendor: true, mobile: '0912', state: '8', birthDate: '1991-08-03T00:00:00' }],
+  [
+    'contacts',
+    {
+      displayName: 'Round',
+      isVendor: true,
+      mobile: '0912',
+      state: '8',
+      birthDate: '1991-08-03T00:00:00',
+      membershipDate: null,
+    },
+  ],
 ])('reads exported %s in another business, with their categories', async (path, record) => {
   const kind = path.slice(0, -1);
   const type = kind === 'product' ? CategoryType.Product : CategoryType.Contact;

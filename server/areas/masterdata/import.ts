@@ -120,15 +120,19 @@ const quantityFields: Record<string, (mainUnit: string, subUnit: string) => stri
   reorderPoint: (mainUnit) => mainUnit,
 };
 
-/** The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. */
+/**
+ * The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. An
+ * empty day is none: a list that comes from another business knows no other.
+ */
 function valueOf(
   { field, labels, kind, typed }: Column,
   cell: CellValue | null | undefined,
   { language, business }: BusinessContext,
 ): unknown {
-  if (cell === null || cell === undefined) return undefined;
+  const empty = kind === 'day' ? null : undefined;
+  if (cell === null || cell === undefined) return empty;
   const text = cell instanceof Date ? dayOf(cell) : toLatinDigits(String(cell)).trim();
-  if (text === '') return undefined;
+  if (text === '') return empty;
   if (textInCell(cell) === null) {
     // A text may be missing, but a record with another code or unit would be a wrong one.
     const decides = ['code', 'mainUnit', 'subUnit'].includes(field) || !['text', 'province'].includes(kind);

@@ -34,6 +34,13 @@ const isPage = (answer: string | Blob) =>
   typeof answer === 'string' ? answer.trimStart().startsWith('<') : answer.type.startsWith('text/html');
 const isForeign = (status: number, text: string) => !status || status >= 502 || isPage(text);
 
+/** Whether a browser still reads the files of a form: it refuses those that have changed since they were picked. */
+const hasFiles = (form: FormData) =>
+  Promise.all([...form.values()].map((value) => value instanceof File && value.slice(0, 1).arrayBuffer())).then(
+    () => true,
+    () => false,
+  );
+
 let sending = 0;
 /** Whether a call waits for its answer. */
 export const isSending = () => sending > 0;
@@ -74,7 +81,11 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
         void answer.text().then(fail);
       }
     };
-    request.onerror = request.ontimeout = () => fail('');
+    request.ontimeout = () => fail('');
+    request.onerror = async () => {
+      if (!(message.body instanceof FormData) || (await hasFiles(message.body))) fail('');
+      else subscriber.error(new HttpFailure(400, 'File-Has-Changed' satisfies MessageKey));
+    };
     if (message.body instanceof FormData) {
       const begun = performance.now();
       request.upload.onprogress = ({ loaded, total }) => {

@@ -135,6 +135,15 @@ describe('a change whose answer is lost', () => {
     data.append('file', file);
     return data;
   };
+
+  it('was never sent where its file has changed since it was picked', async () => {
+    const read = vi.spyOn(Blob.prototype, 'arrayBuffer').mockRejectedValue(new Error('NotReadableError'));
+    const asked = http.post('import/contacts', form(), null, false).toPromise();
+    Sent.all[0].onerror();
+    await expect(asked).rejects.toMatchObject({ status: 400, error: 'File-Has-Changed' });
+    read.mockRestore();
+  });
+
   const mark = (place: number) => new URL(Sent.all[place].url, 'http://x').searchParams.get('requestMark');
 
   it.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { type ImportedRow, ImportService } from '@core/api/import.service';
+import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
@@ -7,8 +8,9 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
-import { notifySuccess } from '@kit/layers/notify';
+import { clearErrors, notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
+import { tap } from 'rxjs';
 
 const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Notes' };
 
@@ -94,7 +96,10 @@ export class ImportPopupComponent {
   protected upload(): void {
     const { business } = this.session.getCurrentBusinessUser().value!;
     const year = this.session.getCurrentFinancialYear().value!;
-    const request = this.importService[this.kind](business, year, this.file!);
+    clearErrors();
+    // Who has put the sheet right must pick it anew. Without an answer the same file goes on where the first try has ended.
+    const refused = (failure: unknown) => void (isUnanswered(failure) || (this.file = null));
+    const request = this.importService[this.kind](business, year, this.file!).pipe(tap({ error: refused }));
     runRequest(
       request,
       (on) => (this.loading = on),
