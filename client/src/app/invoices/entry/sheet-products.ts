@@ -54,9 +54,12 @@ function barcodesOf(row: SheetRow): string[] {
   return text ? [text, plain === text ? `0${text}` : plain] : [];
 }
 
-/** What a row is known by: its code, or else a word beside its figures, as sums have. */
-const nameOf = (row: SheetRow, texts: string[]): string | undefined =>
-  [row['code'], row['barcode'], ...texts, ...Object.values(row)].map(textOf).find((text) => text);
+const isWord = (cell: unknown) => /\p{L}/u.test(textOf(cell));
+/** What a row is known by: its code, or else a word in any of its cells, as sums have. */
+const nameOf = (row: SheetRow, texts: string[], cells: unknown[]): string | undefined =>
+  [row['code'], row['barcode'], ...texts, ...cells.filter(isWord), ...Object.values(row)]
+    .map(textOf)
+    .find((text) => text);
 
 /** Finds the products of the mapped sheet's rows. The mapping is read at once. */
 export function findSheetProducts(
@@ -74,6 +77,7 @@ export function findSheetProducts(
     faults: mapping.faultsOf(index),
     quantities: mapping.quantitiesOf(index),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
+    cells: mapping.file!.rows[index].map(textInCell),
   }));
   const isAccounting = mapping.isTitled('code', ['Code', 'Accounting-Code']);
   const codes = rows.map(({ row }) => withZeros(textOf(row['code']))).filter((code) => code);
@@ -85,6 +89,19 @@ export function findSheetProducts(
 
 /** The cells of a row that hold quantities, with their titles. */
 type Quantities = [title: string, cell: unknown][];
+
+/** A row as the mapping reads it, and where it stands in the sheet. */
+interface ReadRow {
+  row: SheetRow;
+  number: number;
+  /** Names the cells that can't be read. */
+  faults: string;
+  quantities?: Quantities;
+  /** What may name the product. */
+  texts?: string[];
+  /** All that the row holds, also in columns that fill no field. */
+  cells?: unknown[];
+}
 
 /**
  * In which of its product's units a row counts: the one of its own cell, or else the one that all its quantities name
@@ -137,7 +154,7 @@ function fitsTexts(
  * barcode or the words beside it decide, or else the title of the column, if it `isAccounting`.
  */
 export function matchProducts(
-  rows: { row: SheetRow; number: number; faults: string; quantities?: Quantities; texts?: string[] }[],
+  rows: ReadRow[],
   products: Product[],
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
@@ -157,7 +174,7 @@ export function matchProducts(
     ({ row, texts = [] }) =>
       Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell)),
   );
-  for (const { row, number, faults, quantities = [], texts = [] } of filled) {
+  for (const { row, number, faults, quantities = [], texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
@@ -181,7 +198,7 @@ export function matchProducts(
     // The code may be a supplier's own.
     const isOther = coded && scanned && !hasBarcode(coded);
     if (faults) leaveOut('Sheet-Cells-Unread', faults);
-    else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts)})`);
+    else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts, all)})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (meant.length > 1)
       leaveOut('Sheet-Codes-Ambiguous', `${number} (${inARow(meant.map((one) => one.displayName))})`);
