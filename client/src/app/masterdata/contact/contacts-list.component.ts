@@ -1,5 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
+import { printCommand, wholeExcelCommand } from '@app/printing/tables/list-commands';
 import { anyFilter, type LoadOptions, type Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
@@ -99,7 +99,7 @@ export class ContactsListComponent {
     ],
     gridColumns: contactColumns(),
     commands: [
-      excelCommand(
+      wholeExcelCommand(
         Permission.Contact_Excel_Export,
         'contacts.xlsx',
         (idList) => {

@@ -78,6 +78,15 @@ export function excelCommand(
   };
 }
 
+/**
+ * The same for lists that people export as a whole, to keep them or take them elsewhere: the rows that are chosen make no
+ * difference, for a click on one chooses it.
+ */
+export function wholeExcelCommand(...described: Parameters<typeof excelCommand>): RowsCommand<{ id: number }> {
+  const command = excelCommand(...described);
+  return { ...command, action: (_, loading) => command.action!([], loading) };
+}
+
 /** The ids of all that a list shows, for calls that know no filter; null where nothing narrows the list. */
 export async function shownIds<T extends { id: number }>(
   { tab, lastLoadOptions, load }: EntityList<T>,

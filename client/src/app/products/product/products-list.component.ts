@@ -1,7 +1,7 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { importCommand } from '@app/masterdata/import/import-command';
-import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
+import { printCommand, wholeExcelCommand } from '@app/printing/tables/list-commands';
 import { anyFilter, type Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
@@ -132,7 +132,7 @@ export class ProductsListComponent {
       ...describedColumns(productRecord, '', { taxId: { minWidth: 150 } }),
     ],
     commands: [
-      excelCommand(Permission.Product_Excel_Export, 'products.xlsx', (idList) =>
+      wholeExcelCommand(Permission.Product_Excel_Export, 'products.xlsx', (idList) =>
         this.exportService.products(...this.books, { loadOptions: this.list.lastLoadOptions, idList }),
       ),
       importCommand(Permission.Product_Excel_Import, 'products', () => this.objectList.refresh()),
