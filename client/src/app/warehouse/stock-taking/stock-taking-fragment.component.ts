@@ -42,7 +42,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, forkJoin, map, type Observable, of, type Subscription, switchMap, throwError } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, type Subscription, switchMap, tap, throwError } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
@@ -226,6 +226,12 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     if (differs) this.replaceRows(lines.withOthers(this.data, stored.items!, own));
   }
 
+  /** Reads what others have counted meanwhile. A failure is told by the call that follows. */
+  private renewed(): Observable<unknown> {
+    const stored = this.service.get(...this.books, this.id).handleError(() => of(null));
+    return stored.asObservable().pipe(tap((count: StockTaking | null) => count && this.renewLines(count)));
+  }
+
   /** Takes over what others have counted since the lines were read, as if it had been read with them. */
   private renewLines(stored: StockTaking): void {
     const own = this.touched();
@@ -295,10 +301,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   /** Asks what becomes of the lines that lack a count, also of those that others have counted meanwhile, and finishes. */
   private finish(): void {
-    // A failure is told by the call that finishes.
-    const now = this.service.get(...this.books, this.id).handleError(() => of(null));
-    this.run<StockTaking | null>(now, (stored) => {
-      if (stored) this.renewLines(stored);
+    this.run(this.renewed(), () => {
       this.choose('Stock-Taking-Finish', 'Take-Last-Counts-Are-You-Sure', lines.withoutFinal(this.data), (open) => {
         open.forEach(lines.takeLastCount);
         this.grid?.refresh();
@@ -362,8 +365,9 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   protected updateInitialQuantity(): void {
+    const now = this.renewed().pipe(switchMap(() => this.held(this.products)));
     this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
-      this.run(this.held(this.data.map(({ product }) => product!)), (held) => {
+      this.run(now, (held) => {
         const update = (some: Line[]) => {
           for (const line of some) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
           this.grid?.refresh();
@@ -384,8 +388,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     const before = this.record.dateTime;
     this.record.dateTime = day!;
     if (!day || !before) return;
-    const products = this.data.map(({ product }) => product!);
-    fetchInTurn(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
+    const onDays = () => forkJoin([this.held(this.products, before), this.held(this.products)]);
+    fetchInTurn(this.renewed().pipe(switchMap(onDays)), ([old, held]) => {
       lines.followDay(day > before ? lines.unsettled(this.data) : this.data, old, held);
       this.grid?.refresh();
     });
@@ -423,6 +427,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     return this.held(found.map(({ product }) => product)).pipe(
       map((held) => lines.importedLines(found, held, currency, this.data, unread)),
     );
+  }
+
+  private get products(): Product[] {
+    return this.data.map(({ product }) => product!);
   }
 
   private lineOf(productId: number): Line | undefined {
