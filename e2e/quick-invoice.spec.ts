@@ -70,14 +70,18 @@ async function scan(page: Page, times = 1): Promise<void> {
   await device.detach();
 }
 
-for (const comes of [true, false]) {
-  const then = comes ? 'and the next sale for the money' : 'and no sale follows where that fails';
+for (const [tills, then] of [
+  ['one', 'and the next sale for the money'],
+  ['failed', 'and no sale follows where that fails'],
+  ['none', 'and no sale follows unasked where there is none'],
+]) {
+  const comes = tills === 'one';
   test(`the money of a first sale waits for the list of tills, ${then}`, async ({ page }) => {
     const { open, list } = await strictShop(page, 5000);
     let answer = () => {};
     const isAnswered = new Promise<void>((done) => (answer = done));
     await page.route(/\/cash\/activeList/, (route) =>
-      comes ? isAnswered.then(() => route.continue()) : route.abort(),
+      comes ? isAnswered.then(() => route.continue()) : tills === 'none' ? route.fulfill({ json: [] }) : route.abort(),
     );
     await open('quick-invoice');
     await expect(total(page)).toHaveText('0');
@@ -89,6 +93,7 @@ for (const comes of [true, false]) {
     await page.keyboard.press('F4');
     answer();
     if (!comes) await expect(page.getByText('Cash desk is not selected.')).toBeVisible();
+    if (tills === 'none') await expect(page.getByText('Start a new record without saving?')).toBeVisible();
     await expect(total(page)).toHaveText(comes ? '0' : '1,000');
     expect(await list('receipt')).toHaveLength(comes ? 1 : 0);
   });

@@ -486,6 +486,11 @@ export class Checkout {
     });
   }
 
+  /** Keeps in mind that money was to be recorded which has no holder yet. */
+  moneyMissing(): void {
+    this.failed.add('money');
+  }
+
   /** Shows what a colleague has changed: the sale's money, or the holder that was chosen. */
   private moneyRefused(failure: unknown): void {
     this.failed.add('money');

@@ -67,9 +67,11 @@ const longestWait = 5000;
           (click)="showReceipt()"
         />
       </div>
-      <form lgValidationGroup novalidate (submit)="save()">
+      <!-- The form itself is no group: it would hold back a submit without a holder, of which the checkout has to know. -->
+      <form novalidate (submit)="save()">
         @if (movesMoney) {
           <app-holder-select
+            lgValidationGroup
             [required]="listed.value === way"
             showNewButton
             [businessUser]="form.businessUser"
@@ -169,8 +171,10 @@ export class ReceivePanelComponent {
     const { checkout, listed } = this;
     const { way, holders } = checkout;
     const store = () => {
-      if (this.group!.validate().isValid) checkout.saveReceipt();
-      else forgetSteps(); // The next sale would begin without the money of this one.
+      if (!this.group || this.group.validate().isValid) return checkout.saveReceipt();
+      // The next sale would begin without the money of this one.
+      forgetSteps();
+      checkout.moneyMissing();
     };
     if (!this.movesMoney || holders[way] || listed.value === way) {
       store();
