@@ -115,6 +115,14 @@ export class BoxComponent {
       event.stopPropagation();
       zone.run(() => button.click());
     };
-    zone.runOutsideAngular(() => nativeElement.addEventListener('keydown', press, true));
+    // Whoever presses beside the text goes on typing it.
+    const stay = (event: MouseEvent) => {
+      const pressed = (event.target as Element).closest('input, textarea, button, [tabindex], lg-box');
+      if (pressed === nativeElement && nativeElement.contains(document.activeElement)) event.preventDefault();
+    };
+    zone.runOutsideAngular(() => {
+      nativeElement.addEventListener('keydown', press, true);
+      nativeElement.addEventListener('mousedown', stay);
+    });
   }
 }

@@ -70,6 +70,17 @@ it('leaves a press into a box for words to the browser, which places the caret',
   expect(fixture.nativeElement.querySelector('[aria-label="Text"]').dispatchEvent(press)).toBe(true);
 });
 
+it('keeps the focus when somebody presses beside what is typed', () => {
+  show({});
+  document.body.append(fixture.nativeElement);
+  const input: HTMLElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  const press = () =>
+    input.closest('lg-box')!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(press()).toBe(true);
+  input.focus();
+  expect(press()).toBe(false);
+});
+
 it.each([
   [{}, 'فاکتور ۱۲', 'فاکتور ۱۲', 'فاکتور 12'],
   [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
