@@ -42,6 +42,17 @@ describe("a grid's selection", () => {
     expect(picked.keys()).toEqual(left);
   });
 
+  it('keeps the ticks of rows that a new filter finds on other pages, unless others are ticked meanwhile', async () => {
+    const { picked, filter, rows } = await open('server');
+    picked.set(rows.slice(1));
+    await filter(['id', '>', 2]);
+    expect(picked.keys()).toEqual([3, 4, 5]);
+    const filtered = filter(['id', '<', 6]);
+    await new Promise((done) => setTimeout(done));
+    await filtered;
+    expect(picked.keys()).toEqual([3, 4, 5]);
+  });
+
   it('deferred: ticks and unticks what the filter of the moment finds', async () => {
     const { filter, toggleAll } = await open('server', true);
     await filter(['id', '>', 1]);

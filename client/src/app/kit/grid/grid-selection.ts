@@ -33,12 +33,25 @@ export class GridSelection<R> extends Selection<R> {
     });
   }
 
-  /** Follows the filter after each load: no command may take a row that a new filter hides. */
+  /**
+   * Follows the filter after each load: no command may take a row that a new filter hides. Of the ticked rows only those
+   * on the page stay at once; the others are back when they are known to be found.
+   */
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;
     if (!this.filterSign || this.filterSign === before || this.deferred) return;
-    this.keep(source.isLocal ? await source.data.loadAll() : source.data.items());
+    const ticked = this.rows();
+    this.keep(source.data.items());
+    if (this.size === ticked.length) return;
+    const [sign, kept] = [this.filterSign, this.keys().join()];
+    const all = source.data.loadAll().catch(() => []);
+    await (this.settled = this.settled.then(async () => {
+      const found = new Set((await all).map(this.keyOf));
+      // Somebody may have ticked something else meanwhile.
+      if (sign === this.filterSign && kept === this.keys().join())
+        this.set(ticked.filter((row) => found.has(this.keyOf(row))));
+    }));
   }
 
   /** Takes the fresh records, and unless `deferred` leaves out those that have gone or can't be seen to be there. */
