@@ -153,14 +153,14 @@ export class ExcelMapping {
   }
 
   /**
-   * The columns that may name the products of the rows: they have words in most rows, and fill no field with a code, a
-   * unit or a number. Where a title says that it names them, the others are about shelves and the like.
+   * The columns that may name the products of the rows: they have words in most rows, and not just beside a figure, as in
+   * "12 packs", and fill no field with a code, a unit or a number. Where a title says that it names them, the others are about shelves and the like.
    */
   textColumns(): number[] {
     const { columns, rows } = this.file!;
     const taken = this.items.filter(({ read }) => read !== textInCell).map(({ columnIndex }) => columnIndex);
-    const hasWords = (place: number) =>
-      rows.filter((row) => isWord(String(row[place] ?? ''))).length * 2 >= rows.length;
+    const names = (cell: unknown) => isWord(String(cell ?? '')) && Number.isNaN(quantityInCell(ofEachRow(cell)));
+    const hasWords = (place: number) => rows.filter((row) => names(row[place])).length * 2 >= rows.length;
     const texts = columns.map((_, place) => place).filter((place) => !taken.includes(place) && hasWords(place));
     const named = texts.filter((place) => namesProduct.test(String(columns[place]).trim()));
     return named.length ? named : texts;

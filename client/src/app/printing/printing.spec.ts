@@ -168,6 +168,19 @@ it.each([
   expect(mapping.file).toMatchObject({ columns: titles, rowCount: 2, rowNumbers: [4, 5] });
 });
 
+it('looks for the names of products where words stand, and not where they count', () => {
+  const mapping = new ExcelMapping();
+  mapping.addField('code', 'Code');
+  const rows = [
+    [1, '12 packs', 'Green tea'],
+    [2, '7 packs', '7up'],
+    [3, '9 packs', 'Cup'],
+  ];
+  mapping.file = { columns: ['Code', 'Left', 'What'], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  mapping.findColumns();
+  expect(mapping.textColumns()).toEqual([2]);
+});
+
 describe('the options of an invoice’s print', () => {
   function open(type: InvoiceType, file = new Blob(['%PDF'])) {
     const [sent, saved]: [unknown[][], string[]] = [[], []];
