@@ -21,6 +21,9 @@ type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 /** How many of a product's sub unit make its main unit; 0 for a product without one. */
 export const subFactorOf = ({ subUnit, conversionFactor }: Pieces) => (subUnit ? conversionFactor : 0);
 
+/** By how much a stock in the main unit is multiplied to be shown in the sub unit; one without any stays as it is. */
+export const shownFactorOf = (product: Pieces) => subFactorOf(product) || 1;
+
 /** How many pieces a product's main unit has. */
 export const piecesInUnit = (product: Pieces) => Math.max(subFactorOf(product), 1);
 

@@ -1,7 +1,7 @@
 import { type InvoiceType, WarehouseReceiptType } from '../enums';
 import { currencyPrecision } from '../localization/currency-precision';
 import { round } from '../money';
-import { exact, isLow } from '../quantities';
+import { exact, isLow, shownFactorOf } from '../quantities';
 import { tradeSides } from './contact-card';
 
 /* What follows from the lines of a product's card and of the inventory: for the screen and for its prints alike. */
@@ -138,11 +138,12 @@ export function stockFigures(
   { product, quantity, amount }: { product: Units; quantity: number; amount: number },
   currency: string,
 ) {
-  const hasSubUnit = product.conversionFactor !== 1 || (!!product.subUnit && product.subUnit !== product.mainUnit);
+  const factor = shownFactorOf(product);
+  const hasSubUnit = factor !== 1 || (!!product.subUnit && product.subUnit !== product.mainUnit);
   return {
     averagePrice: amount > 0 && quantity > 0 ? priceOfOne(amount, quantity, currency) : 0,
     hasSubUnit,
-    quantity2: hasSubUnit ? exact(quantity * product.conversionFactor) : 0,
+    quantity2: hasSubUnit ? exact(quantity * factor) : 0,
   };
 }
 

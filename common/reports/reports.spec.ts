@@ -77,6 +77,8 @@ it('a stock below zero has no average price, and only a second unit a second qua
       quantity2: 36,
     },
   );
+  const former = { ...product, subUnit: '', conversionFactor: 7 };
+  expect(stockFigures({ product: former, quantity: 3, amount: 50 }, 'IRR').hasSubUnit).toBe(false);
 });
 
 it.each([

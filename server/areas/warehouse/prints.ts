@@ -5,7 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { givenName, madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { disagrees, isLow } from '../../../common/quantities';
+import { disagrees, isLow, shownFactorOf } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { foundBeyond } from '../../../common/stock-count';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
@@ -206,7 +206,7 @@ const isToOrder = ({ product }: OfProduct) => isLow(product!);
  */
 function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
   const quantity = (read: (row: Row) => number): Column<Row> => ({
-    number: (row) => round(read(row) * (showSubUnit ? row.product!.conversionFactor : 1), 4),
+    number: (row) => round(read(row) * (showSubUnit ? shownFactorOf(row.product!) : 1), 4),
     width: 18,
   });
   const first: Columns<Row> = {

@@ -38,7 +38,8 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
   const card = productCard(context, body.productId, scopeOf(context, body));
   const { product } = card;
   if (isTracked(product)) runStock(card.transactions);
-  const [unit, factor] = body.showSubUnit ? [product.subUnit, product.conversionFactor] : [product.mainUnit, 1];
+  const inSubUnit = body.showSubUnit && product.subUnit;
+  const [unit, factor] = inSubUnit ? [product.subUnit, product.conversionFactor] : [product.mainUnit, 1];
   const inUnit = (quantity: number) => exact(quantity * factor);
   const about = [
     `${product.code} - ${product.name}`,

@@ -2,6 +2,7 @@ import { Directive, inject, ViewChild } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { stockText } from '@app/products/product/stock-text';
 import { CategoryType } from '@common/enums';
+import { shownFactorOf } from '@common/quantities';
 import { ExportService } from '@core/api/export.service';
 import type { FileRequest, Grid } from '@core/api/file-api';
 import { PrintService } from '@core/api/print.service';
@@ -125,7 +126,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
       width,
       cellTemplate: 'stock',
       allowHeaderFiltering: false,
-      customizeText: ({ value, data }) => stockText((value ?? 0) * (showSubUnit ? data.product.conversionFactor : 1)),
+      customizeText: ({ value, data }) => stockText((value ?? 0) * (showSubUnit ? shownFactorOf(data.product) : 1)),
     });
   }
 
