@@ -82,6 +82,11 @@ export function moveInWarehouses(books: StockBooks, source: Source, moves: (Move
   books.db.transaction(() => replaceMoves(books, source, books.year.useInventorySystem ? moves : [], false));
 }
 
+/** Takes back all that these records move in the warehouses. Only what is left in the end has to suffice. */
+export function takeBackInWarehouses(books: StockBooks, sourceIds: number[]): void {
+  books.db.transaction(() => replaceMoves(books, { sourceId: 0, date: '' }, [], false, sourceIds));
+}
+
 /** Costs the year anew by the methods that hold now, then lets the areas post their records again. */
 export function repostYear(context: YearContext): void {
   const { db, year } = context;
@@ -118,10 +123,20 @@ function learnPurchaseCosts({ db, business, year }: StockBooks): void {
   }
 }
 
-/** Writes what differs from the record's stored moves; answers, by the id of each stored move, what called for it. */
-function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks: boolean): Map<number, Move> {
+/**
+ * Writes what differs from the moves that are stored for the record, or for several whose place it takes; answers, by the
+ * id of each stored move, what called for it.
+ */
+function replaceMoves(
+  books: StockBooks,
+  source: Source,
+  moves: Move[],
+  inBooks: boolean,
+  replaced = [source.sourceId],
+): Map<number, Move> {
   const { db, year } = books;
-  const old = movesOf(db, year.number, source.sourceId).filter((move) => (move.warehouseId === theBooks) === inBooks);
+  const stored = replaced.flatMap((id) => movesOf(db, year.number, id));
+  const old = stored.filter((move) => (move.warehouseId === theBooks) === inBooks);
   const called = calledMoves(books, source, moves, inBooks, old);
   const oldSerials = inBooks && old.length > 0 ? serialsOf(db, year.number, source.sourceId) : [];
   // A new record brings its numbers with their pieces, so only what had moved before can leave a number alone.

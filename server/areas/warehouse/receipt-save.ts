@@ -18,7 +18,7 @@ import type { Database } from '../../store/database';
 import { lineBefore } from '../invoices/rules';
 import { type Goods, goodsOf, openQuantity, outstanding, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
-import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
+import { eraseReceipts, newReceipt, storeReceipt } from './receipt-store';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
 type ReceiptLine = WarehouseReceipt['items'][number];
@@ -184,15 +184,12 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
 
 export function removeReceipts(context: YearContext, ids: number[]): void {
   const receipts = [...new Set(ids)].map((id) => warehouseReceipt.get(context, id));
-  // Receipts that took goods away are deleted first, as they may have taken what others brought; among them the latest
-  // first.
-  receipts.sort((a, b) => Number(a.isReceiving) - Number(b.isReceiving) || b.id - a.id);
+  for (const receipt of receipts) {
+    warehouseReceipt.refusePartlyClosed(context, receipt);
+    refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
+  }
   context.db.transaction(() => {
-    for (const receipt of receipts) {
-      warehouseReceipt.refusePartlyClosed(context, receipt);
-      refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
-      eraseReceipt(context, receipt);
-      warehouseReceipt.log(context, receipt, 'Delete');
-    }
+    eraseReceipts(context, receipts);
+    receipts.forEach((receipt) => warehouseReceipt.log(context, receipt, 'Delete'));
   });
 }

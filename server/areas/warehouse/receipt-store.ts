@@ -10,7 +10,7 @@ import { linkTo } from '../../records/fields';
 import { warehousesStarted, yearStartMoved } from '../../records/year-events';
 import { comesIn, MoveKind, moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { moveInWarehouses } from '../../stock/stock';
+import { moveInWarehouses, takeBackInWarehouses } from '../../stock/stock';
 import { nextId } from '../../store/book';
 import { amountOf } from '../../store/units';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
@@ -122,18 +122,23 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
   });
 }
 
-export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void {
-  moveInWarehouses(books, { sourceId: receipt.id, date: '' }, []);
-  warehouseReceipt.erase(books.db, receipt);
-  if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
+/** Erases receipts together, for one may have taken what another brought. */
+export function eraseReceipts(books: StockBooks, receipts: WarehouseReceipt[]): void {
+  takeBackInWarehouses(
+    books,
+    receipts.map(({ id }) => id),
+  );
+  for (const receipt of receipts) {
+    warehouseReceipt.erase(books.db, receipt);
+    if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
+  }
 }
 
 // While warehouses are switched off nobody sees their receipts, so a deleted invoice takes its own along.
 invoiceListeners.deleting.push((context, { id }) => {
-  for (const receipt of warehouseReceipt.rows(context, receiptIdsOf(context.db, id)).values()) {
-    eraseReceipt(context, receipt);
-    context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
-  }
+  const receipts = [...warehouseReceipt.rows(context, receiptIdsOf(context.db, id)).values()];
+  eraseReceipts(context, receipts);
+  for (const receipt of receipts) context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
 });
 
 /** The warehouse of goods that name none; 0 while the business has no warehouse. */
@@ -202,7 +207,10 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
         }));
       storeReceipt(books, { ...receipt, dateTime: year.startDate, items });
     }
-    stored.filter(({ warehouse }) => !warehouseIds.has(warehouse!.id)).forEach((old) => eraseReceipt(books, old));
+    eraseReceipts(
+      books,
+      stored.filter(({ warehouse }) => !warehouseIds.has(warehouse!.id)),
+    );
   });
 }
 

@@ -319,6 +319,24 @@ describe('warehouse receipts', () => {
     await owner.post('bill/delete', [invoice.id]);
   });
 
+  it('deletes transfers together that can only go together, and refuses them while what is left falls short', async () => {
+    await receive(await bill(invoiceLine(goods, 40, 600)));
+    const yard = await owner.post('warehouse/save', { name: 'Yard' });
+    const move = async (from: any, to: any, quantity: number, more = {}) =>
+      owner.post(
+        'warehouseReceipt/save',
+        transfer(goods, quantity, { warehouse: from, destinationWarehouse: to, ...more }),
+      );
+    const there = await move(central, shop, 10);
+    const back = await move(shop, yard, 10);
+    const more = await move(central, shop, 20);
+    await forbidNegative();
+    await move(shop, yard, 25, { ...back, items: [{ product: goods, quantity: 25 }] });
+    expect(await refusal('warehouseReceipt/delete', [there.id, more.id])).toContain('Nails');
+    await owner.post('warehouseReceipt/delete', [there.id, back.id, more.id]);
+    expect(await stockOf(central)).toEqual({ Nails: 40 });
+  });
+
   it('keeps members to their warehouses, their own receipts, and away from amounts', async () => {
     const { WarehouseReceipt_View: view, WarehouseReceipt_Save: save } = Permission;
     const invoice = await bill(invoiceLine(goods, 5, 600));
