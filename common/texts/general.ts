@@ -1125,8 +1125,8 @@ export const general = {
     'This invoice has a receipt or payment. Delete that first.',
   ],
   'Unable-To-Delete-Because-Transactions': [
-    'این مورد در اسناد، تخفیف‌ها یا تنظیمات به کار رفته است و حذف نمی‌شود. می‌توانید آن را غیرفعال کنید.',
-    'This record is used in documents, discounts or settings, so it cannot be deleted. You can make it inactive instead.',
+    'آنچه در اسناد، تخفیف‌ها یا تنظیمات به کار رفته است حذف نمی‌شود، ولی می‌توانید آن را غیرفعال کنید.',
+    'What is used in documents, discounts or settings cannot be deleted, but you can make it inactive instead.',
   ],
   'Unable-To-Delete-Receipt': [
     'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا «بازگرداندن چک به حالت عادی» را بزنید یا چک خرج‌شده را از پرداخت آن بردارید.',

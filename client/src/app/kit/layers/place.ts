@@ -37,6 +37,9 @@ export const findTarget = (target: Element | string) =>
 
 /** The name of the element that opened something, for screen readers: the opened box takes it over. */
 export function nameOf(element: Element | null): string | null {
+  // A field has the name of its label, not that of a button in it.
+  const label = document.getElementById(element?.querySelector('input')?.getAttribute('aria-labelledby') ?? '');
+  if (label) return label.firstChild?.textContent?.trim() || null;
   const named = element?.querySelector('[aria-label]') ?? element;
   return named?.getAttribute('aria-label') || named?.textContent?.trim() || null;
 }

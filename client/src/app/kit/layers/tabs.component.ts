@@ -52,7 +52,7 @@ export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop
             <button
               type="button"
               role="tab"
-              [id]="controls ? controls + '-' + $index : null"
+              [attr.id]="controls ? controls + '-' + $index : null"
               [attr.aria-selected]="$index === selectedIndex"
               [attr.aria-controls]="controls && $index === selectedIndex ? controls : null"
               [attr.tabindex]="$index === selectedIndex ? 0 : -1"
