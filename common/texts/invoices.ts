@@ -118,6 +118,10 @@ export const invoices = {
     'از این فاکتور قبلاً برگشت {0} ثبت شده است. آنچه با آن برگشته، از این برگشت حذف کنید.',
     'This invoice already has return {0}. Take out what has come back with that.',
   ],
+  'Invoice-Price-Rounded-To-Nothing': [
+    'قیمت واحد این کالاها پس از گرد کردن صفر شده است و بدون مبلغ ثبت می‌شوند: {0}. با این حال ذخیره شود؟',
+    'The unit prices of these goods have been rounded to zero, so they count for nothing: {0}. Save all the same?',
+  ],
   'Invoice-Returned-Too-Much': [
     'از این کالاها بیش از مقدار فاکتور برگشت داده شده است: {0}. با این حال ذخیره شود؟',
     'More of these goods has been returned than the invoice holds: {0}. Save all the same?',

@@ -9,6 +9,7 @@ import {
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
+import { questionIn } from '../../records/faults';
 import { updateBusiness } from '../../store/business';
 import { exported } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -431,6 +432,16 @@ describe('saving', () => {
     await owner.post('product/save', { id: goods.id, purchaseCost: 1 });
     expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
     expect(await server.member(Permission.SaleInvoice_Save).post('sales/checkSalesPrices', cheap)).toEqual([]);
+  });
+
+  it('asks once before goods go for nothing as their price is too small for the unit, not before a gift', async () => {
+    const pieces = line(goods, 5, 0, { unit: 'piece', mainPrice: 4 });
+    const approve = (sale: object) => owner.send('POST', 'sales/saveApproved', { ...sale, asksFirst: true });
+    const asked = await approve(body(customer, [pieces, line(service, 1, 0)]));
+    expect(questionIn(asked.body)).toMatch(/: Nails\./);
+    expect((await approve(body(customer, [line(goods, 5, 0)]))).statusCode).toBe(200);
+    const saved = await sell({ items: [pieces] });
+    expect((await approve({ ...saved, note: 'By phone' })).statusCode).toBe(200);
   });
 
   it('takes a new price from the latest sale alone, and none that came from a price list', async () => {

@@ -126,6 +126,10 @@ export function saveInvoice(
       if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
       askFirst(body, () => findOtherContact(context, row, old));
       askFirst(body, () => {
+        const names = listed(context.language, pricedAtNothing(row, old), 5);
+        return names && textOf(context.language, 'Invoice-Price-Rounded-To-Nothing', names);
+      });
+      askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
@@ -150,6 +154,18 @@ export function saveInvoice(
   };
   const id = invoice.saveBy(context, whole, store, find);
   return { ...invoice.get(context, id), ...told };
+}
+
+/**
+ * The goods that an approved invoice newly trades for nothing, though they have a price: it is so small that rounding has
+ * left nothing of it for the line's unit.
+ */
+function pricedAtNothing({ invoiceType, status, items }: Invoice, old: Invoice | null): string[] {
+  if (status !== Approved || !invoiceKinds[invoiceType].isTraded) return [];
+  const isLost = ({ unitPrice, mainPrice }: Invoice['items'][number]) => unitPrice === 0 && mainPrice > 0;
+  const known = new Set(old?.status === Approved ? old.items.filter(isLost).map(({ product }) => product!.id) : []);
+  const lost = items.filter((line) => isLost(line) && !known.has(line.product!.id));
+  return [...new Set(lost.map(({ product }) => product!.name))];
 }
 
 /** How many serial numbers of each product stay in stock without a piece, where an invoice takes goods out of it. */
