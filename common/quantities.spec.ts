@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bookedFactor, quantityDifference, type WrittenUnit } from './quantities';
+import { bookedFactor, factorMeant, quantityDifference, type WrittenUnit } from './quantities';
 
 const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
 
@@ -15,6 +15,20 @@ it.each([
   ['all pins of another carton but one', 29_999 / fewerPins, 1, fewerPins, -1],
 ])('compares in the unit in which somebody counted: %s', (_, quantity, expected, factor, difference) => {
   expect(quantityDifference(quantity, expected, factor) * factor).toBeCloseTo(difference, 6);
+});
+
+it.each([
+  ['a bottle of six', 0.1667, 1 / 6],
+  ['a bottle of six, its last digits cut off', 0.1666, 1 / 6],
+  ['an egg of thirty', 0.0333, 1 / 30],
+  ['what a spreadsheet worked out', 0.041666666666666664, 1 / 24],
+  ['a rod of 14.5 kilos, in tons', 0.0145, 0.0145],
+  ['a rod of 12 kilos, in tons', 0.012, 0.012],
+  ['half a metre', 0.5, 0.5],
+  ['a dozen', 12, 12],
+  ['next to nothing', 0.0001, 0.0001],
+])('reads the factor of %s as it was meant', (_, typed, factor) => {
+  expect(factorMeant(typed)).toBe(factor);
 });
 
 const inKilos = { unit: 'kilo', unitFactor: 1 };

@@ -18,6 +18,18 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 
 type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 
+/**
+ * What a typed factor means. Four decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and
+ * so is 0.1666, where the box has left out what was typed behind. Packs hold few pieces, or dozens and halves of them;
+ * any other small figure was measured: a rod of 14.5 kilos is 0.0145 of a ton, and not a 69th.
+ */
+export function factorMeant(typed: number): number {
+  const pieces = Math.round(1 / typed);
+  const isPack = typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0));
+  const missing = 1 / pieces - typed;
+  return isPack && missing > -0.000_05 && missing < 0.000_099 ? 1 / pieces : typed;
+}
+
 /** How many of a product's sub unit make its main unit; 0 for a product without one. */
 export const subFactorOf = ({ subUnit, conversionFactor }: Pieces) => (subUnit ? conversionFactor : 0);
 

@@ -1,8 +1,11 @@
 import { Permission } from '../../common/permission';
+import { factorMeant } from '../../common/quantities';
 import { productRecord } from '../../common/records/product';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
+import { bookTables } from '../store/book';
+import { formOf } from '../store/form';
 import { category } from './category';
 import { deletedListFault, underTitlesNow } from './former-price-lists';
 import { keepFormerUnits, stockQuantity, trackingFault, unitFault } from './tracking';
@@ -19,6 +22,7 @@ export const product = defineRecord('product', {
   // A product belongs into a category of products, a service into one of services.
   check: (row, scope, old) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
+    row.conversionFactor = factorMeant(row.conversionFactor);
     row.priceList = underTitlesNow(scope, row.priceList);
     return (
       deletedListFault(scope, row.priceList, old?.priceList) ??
@@ -28,6 +32,17 @@ export const product = defineRecord('product', {
   },
   saved: (row, { db }, old) => keepFormerUnits(db, row, old),
   calls: { lists: 'paged' },
+});
+
+// Older files hold the factors as they were typed.
+bookTables((db) => {
+  if (formOf(db) >= 7) return;
+  const typed = db.all<{ conversionFactor: number }>('SELECT DISTINCT conversionFactor FROM product');
+  for (const { conversionFactor } of typed) {
+    const meant = factorMeant(conversionFactor);
+    if (meant === conversionFactor) continue;
+    db.run('UPDATE product SET conversionFactor = ? WHERE conversionFactor = ?', meant, conversionFactor);
+  }
 });
 
 attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });

@@ -92,6 +92,28 @@ it('a backup with a cancelled agreement from before instalments knew their waive
   await server.close();
 });
 
+it('counts bottles in whole sixths of a pack after a backup from when a factor stayed as it was typed', async () => {
+  const { db, owner, services, close } = await testServer();
+  const { businesses } = services;
+  const { goods, vendor } = await addTraders(owner);
+  db.run("UPDATE product SET mainUnit = 'bottle', subUnit = 'pack', conversionFactor = 0.1667 WHERE id = ?", goods.id);
+  const line = { ...invoiceLine(goods, 10, 300), unit: 'pack' };
+  const bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [line]));
+  const stock = async () => (await owner.get(`product/get/${goods.id}`)).quantity;
+  const counted = await stock();
+  expect(counted).toBeCloseTo(59.988);
+  db.exec('PRAGMA user_version = 6');
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+
+  // What is booked stays as it was counted, until the line is typed anew.
+  const noted = await owner.post('bill/saveApproved', { ...bill, note: 'By phone' });
+  expect(await stock()).toBe(counted);
+  await owner.post('bill/saveApproved', { ...noted, items: [{ ...line, id: 0 }] });
+  expect(await stock()).toBe(60);
+  await close();
+});
+
 it('a backup from before exchange rates were kept knows those that its lines tell, and that of its table', async () => {
   const server = await testServer();
   const { businesses } = server.services;

@@ -132,6 +132,16 @@ describe('what an invoice books', () => {
     expect(await owner.post('salesReturn/saveApproved', back)).toMatchObject({ items: [{ mainQuantity: 2 }] });
   });
 
+  it('counts whole bottles in packs of six, of which a bottle is no round share', async () => {
+    const bottles = { ...goods, mainUnit: 'bottle', subUnit: 'pack', conversionFactor: 0.1667, salesPrice: 100 };
+    await owner.post('product/save', bottles);
+    await owner.post('bill/saveApproved', body(vendor, [line(goods, 10, 300, { unit: 'pack' })]));
+    await owner.post('setting/updateInvoiceSetting', { allowNegativeQuantity: false });
+    await owner.post('product/save', { id: goods.id, conversionFactor: 0.1667 });
+    await sell({ items: [line(goods, 60, 100, { unit: 'bottle' })] });
+    expect(await stored(goods)).toMatchObject({ quantity: 0, conversionFactor: 1 / 6 });
+  });
+
   it('never makes a product’s main unit of one that was its second, or the other way round, whatever came between', async () => {
     const units = (mainUnit: string, subUnit: string) =>
       owner.post('product/save', { id: goods.id, mainUnit, subUnit, conversionFactor: 12 });

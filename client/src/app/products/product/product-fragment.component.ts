@@ -7,6 +7,7 @@ import { CategoryType, ProductType } from '@common/enums';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
+import { factorMeant } from '@common/quantities';
 import { productRecord } from '@common/records/product';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -165,6 +166,12 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
 
   protected override initUI(): void {
     this.showOtherUnit = !!this.record.subUnit;
+  }
+
+  /** The factor becomes what it will be saved as, so typing again what the box shows changes nothing. */
+  protected factorLeft(): void {
+    this.explainsFactor = false;
+    this.preset(() => (this.record.conversionFactor = factorMeant(this.record.conversionFactor)));
   }
 
   protected imageUrl(): string {
