@@ -163,6 +163,11 @@ test('who is signed out for being away finds the typed work again', async ({ pag
   await cover.getByRole('button', { name: 'ورود', exact: true }).click();
   await expect(cover).toBeHidden();
   await expect(name).toHaveValue('Mina');
+
+  // The session may also end elsewhere, by a new password, say.
+  await page.context().clearCookies();
+  await page.keyboard.press('F8');
+  await expect(cover).toBeVisible();
 });
 
 test('the profile keeps a picture, a PIN of digits only, and a one-time code for signing in', async ({ page }) => {

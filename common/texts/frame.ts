@@ -229,8 +229,8 @@ export const frame = {
     'This work belongs to {0}. Sign in with the same account to go on.',
   ],
   'Signed-Out-Work-Waits': [
-    'چون مدتی کاری انجام نشد، از حساب خارج شدید. آنچه {0} وارد کرده است پس از ورود دوباره سر جایش است.',
-    'You were signed out because nobody was here for a while. What {0} has typed is still there after signing in again.',
+    'از حساب خود خارج شده‌اید. آنچه {0} وارد کرده است پس از ورود دوباره سر جایش است و می‌توان آن را ذخیره کرد.',
+    'You are signed out. What {0} has typed is still there after signing in again, and can be saved then.',
   ],
   'Six-Months': ['شش ماهه', '6 months'],
   'Step-X-Of-Y': ['گام {0} از {1}', 'Step {0} of {1}'],

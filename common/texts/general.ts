@@ -996,14 +996,6 @@ export const general = {
   'Share-Holders': ['سهامداران', 'Shareholders'],
   Show: ['نمایش', 'Show'],
   'Show-Wizard': ['راهنمای شروع', 'Setup guide'],
-  'Sign-In-As-Owner-To-Save': [
-    'این برگه از آنِ {0} است، ولی اکنون کس دیگری در این مرورگر وارد شده است. در برگهٔ دیگری با حساب {0} وارد شوید: آنچه نوشته‌اید همین‌جا می‌ماند و پس از آن ذخیره می‌شود.',
-    'This page belongs to {0}, but somebody else is signed in to this browser now. Sign in as {0} in another tab: what you have typed stays here, and Save works after that.',
-  ],
-  'Sign-In-To-Save': [
-    'از حساب خود خارج شده‌اید. دوباره وارد شوید، در برگهٔ دیگری از مرورگر: آنچه نوشته‌اید همین‌جا می‌ماند و پس از آن ذخیره می‌شود.',
-    'You are signed out. Sign in again, in another tab: what you have typed stays here, and Save works after that.',
-  ],
   Size: ['اندازه', 'Size'],
   SMS: ['پیامک', 'SMS'],
   'SMS-Delete-All': ['حذف همهٔ پیامک‌ها', 'Delete all text messages'],

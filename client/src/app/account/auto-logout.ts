@@ -2,6 +2,7 @@ import { inject, Injectable, NgZone, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { isUnanswered } from '@core/http-request';
+import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { hasUnsavedWork } from '@core/typed-work';
@@ -11,13 +12,17 @@ import { first, of, throwError } from 'rxjs';
 
 const second = 1000;
 
-/** Signs out who has touched nothing for the minutes that the profile names. What happens in one tab counts in all. */
+/**
+ * Signs out who has touched nothing for the minutes that the profile names. What happens in one tab counts in all. Whatever
+ * has ended the session, unsaved work waits until its user is back.
+ */
 @Injectable({ providedIn: 'root' })
 export class AutoLogout {
   /** Whether the user is signed out, but has left unsaved work: it stays beneath a cover until he or she is back. */
   readonly workWaits = signal(false);
   private leaving = false;
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly http = inject(HttpService);
   private readonly layers = inject(Layers);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -25,6 +30,7 @@ export class AutoLogout {
   private readonly zone = inject(NgZone);
 
   watch(): void {
+    this.http.workWaits.subscribe(() => this.cover());
     this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
     this.zone.runOutsideAngular(() => {
       for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
@@ -75,6 +81,9 @@ export class AutoLogout {
 
   /** Covers the work, for as long as it is there: a step back leaves it, and leads to the plain sign-in page. */
   private cover(): void {
+    // Several requests of one page may have been refused.
+    if (this.workWaits()) return;
+    this.leaving = true;
     this.layers.cover(true);
     this.workWaits.set(true);
     this.router.events.pipe(first((event) => event instanceof NavigationEnd)).subscribe(() => this.uncover());

@@ -419,22 +419,23 @@ describe('a failure', () => {
     expect(notice()).toContain('ارتباط با سرور برقرار نشد');
   });
 
-  it.each([
-    ['Not-Signed-In', 'Sign-In-To-Save'],
-    ['Signed-In-As-Other', 'Sign-In-As-Owner-To-Save'],
-  ])('asks who has typed something to sign in elsewhere: %s', async (refusal, text) => {
-    const open = vi.fn();
-    navigateBy(open);
-    TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
-    const forget = watchWork({ hasChangedDiscardTime: () => true });
-    const answer = http.post('bank/save').toPromise();
-    expect(Sent.all[0].url).toContain('pageOf=7');
-    Sent.all[0].answer(401, refusal);
-    await expect(answer).rejects.toBeInstanceOf(HttpFailure);
-    forget();
-    expect(open).not.toHaveBeenCalled();
-    expect(notice()).toContain(text);
-  });
+  it.each(['Not-Signed-In', 'Signed-In-As-Other'])(
+    'keeps what was typed, for whoever signs in again: %s',
+    async (refusal) => {
+      const [open, wait] = [vi.fn(), vi.fn()];
+      navigateBy(open);
+      http.workWaits.subscribe(wait);
+      TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
+      const forget = watchWork({ hasChangedDiscardTime: () => true });
+      const answer = http.post('bank/save').toPromise();
+      expect(Sent.all[0].url).toContain('pageOf=7');
+      Sent.all[0].answer(401, refusal);
+      await expect(answer).rejects.toBeInstanceOf(HttpFailure);
+      forget();
+      expect(open).not.toHaveBeenCalled();
+      expect(wait).toHaveBeenCalledOnce();
+    },
+  );
 
   it('can be handled by the caller, between the operators before and after', async () => {
     const request = http

@@ -1,13 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { onlyReads } from '@common/calls/only-reads';
-import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
 import { marksOfQuestion } from '@common/question-marks';
 import { toWireDate } from '@common/wire-date';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError } from '@kit/layers/notify';
-import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
+import { catchError, defer, map, Observable, ReplaySubject, share, Subject, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
 import { HttpFailure, HttpRequest, isPasswordNew, isUnanswered } from './http-request';
 import { send, type Message, unreadable } from './http-send';
@@ -51,6 +50,8 @@ interface FailedRequest {
 @Injectable({ providedIn: 'root' })
 export class HttpService {
   static readonly apiUrl = environment.api;
+  /** Tells that whoever has unsaved work on the page has to sign in again before it can be saved. */
+  readonly workWaits = new Subject<void>();
   private readonly uiHelperService = inject(UiHelperService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly session = inject(SessionService);
@@ -146,8 +147,8 @@ export class HttpService {
       const isGone = member ? member.owner : session.getBusinessList().value;
       if (text === 'Unauthorized-Access' && failure.status === 401 && isGone) text = 'Business-Gone-Or-Handed-Over';
       if (text) notify(text);
-      // The login page would take the place of what is being typed, so the user is only told.
-      else if (hasUnsavedWork()) this.askToSignIn(failure);
+      // The login page would take the place of what is being typed.
+      else if (hasUnsavedWork()) this.workWaits.next();
       // Nothing of this page is for whoever has signed in meanwhile, and what it knows of a password may be old, so it
       // starts anew.
       else if (isOthers(failure) || isPasswordNew(failure)) location.assign(PageUrl.Home);
@@ -155,12 +156,6 @@ export class HttpService {
     }
     return throwError(() => failure);
   };
-
-  private askToSignIn(failure: HttpFailure): void {
-    const name = isOthers(failure) && this.session.getCurrentCloudUser().value?.name;
-    const text = name ? translator().translate('Sign-In-As-Owner-To-Save', name) : 'Sign-In-To-Save';
-    notifyError(madeText(text), 60_000);
-  }
 
   private takeAhead(path: string): Observable<string> | null {
     const asked = this.ahead.get(path);

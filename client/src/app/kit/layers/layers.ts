@@ -135,13 +135,13 @@ export class Layers {
     this.shield();
     for (const watcher of this.watchers) watcher.opened(layer);
     return () => {
-      const hadFocus = layer.element.contains(this.document.activeElement);
+      const hadFocus = layer.element.contains(this.nobodyHasFocus ? this.place : this.document.activeElement);
       this.open.splice(this.open.indexOf(layer), 1);
       layer.element.remove();
       this.shield();
       for (const watcher of this.watchers) watcher.closed(layer);
-      // Such a layer never took the focus. It goes while Tab leads on, and nobody has the focus then.
-      if (layer.passive) return;
+      // A hint never took the focus. It goes while Tab leads on, and nobody has the focus then.
+      if (layer.passive && !hadFocus) return;
       if (hadFocus || this.nobodyHasFocus) this.giveBack(places.find((place) => place.isConnected));
     };
   }
