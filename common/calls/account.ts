@@ -95,7 +95,8 @@ export const account = {
     firstName: line(50),
     lastName: line(70),
     email,
-    phone,
+    /** Empty as long as the user has none. */
+    phone: Type.String({ pattern: '^([0-9]{11})?$' }),
     autoLogout: Type.Union([0, 5, 10, 15, 20, 30].map((minutes) => Type.Literal(minutes))),
     image: line(400_000),
     imageChanged: Type.Boolean(),

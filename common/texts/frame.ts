@@ -7,6 +7,10 @@ export const frame = {
     'دائمی: بهای کالای فروش‌رفته با هر فروش ثبت می‌شود.\nادواری: بهای کالای فروش‌رفته در پایان سال محاسبه می‌شود.',
     'Perpetual: the cost of goods sold is recorded with every sale.\nPeriodic: the cost of goods sold is worked out at the end of the year.',
   ],
+  'Address-Of-Other-Account': [
+    'این نشانی از آنِ حساب دیگری است. اگر آن حساب هم مال شماست، با آن وارد شوید یا نخست در آنجا نشانی دیگری بگذارید.',
+    'This address belongs to another account. If that is yours too, sign in with it, or give it another address there first.',
+  ],
   'Address-Not-Verified': [
     'ایمیل یا موبایل شما هنوز تأیید نشده است. دعوت‌هایی که به آن فرستاده شده پس از تأیید دیده می‌شود.',
     'Your email or mobile number is not verified yet. Invitations sent to it show once it is.',

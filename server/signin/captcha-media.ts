@@ -54,14 +54,32 @@ function recording(language: Language, digit: string): Buffer {
   return file;
 }
 
-/** The digits as speech: the recordings of single digits behind one header. */
+/**
+ * The digits as speech: the recordings of single digits behind one header. Each time they are spoken faster or slower,
+ * louder or lower, and over noise, or a script would know them by their bytes.
+ */
 export function speakCaptcha(digits: string, language: Language): Buffer {
   const files = [...digits].map((digit) => recording(language, digit));
+  const samples = files.flatMap((file) => [...varied(file), ...new Array<number>(pause()).fill(0)]);
+  const sound = Buffer.alloc(samples.length * 2);
+  samples.forEach((sample, index) => sound.writeInt16LE(Math.round(sample + random(-noise, noise)), index * 2));
   const header = Buffer.from(files[0].subarray(0, headerLength));
-  // Half a second of silence between them, at 22,050 samples of two bytes.
-  const pause = Buffer.alloc(22_050);
-  const sound = Buffer.concat(files.flatMap((file) => [file.subarray(headerLength), pause]));
   header.writeUInt32LE(sound.length + headerLength - 8, 4);
   header.writeUInt32LE(sound.length, headerLength - 4);
   return Buffer.concat([header, sound]);
+}
+
+/** The greatest sample of the noise; those of speech reach 32,767. */
+const noise = 600;
+/** Around half a second between two digits, at 22,050 samples a second. */
+const pause = () => Math.round(random(8_000, 14_000));
+
+/** The samples of a recording, at another speed and loudness. */
+function varied(file: Buffer): number[] {
+  const [speed, loudness] = [random(0.88, 1.12), random(0.6, 0.95)];
+  const length = Math.floor((file.length - headerLength) / 2 / speed);
+  return Array.from({ length }, (_, index) => {
+    const sample = Math.floor(index * speed);
+    return file.readInt16LE(headerLength + sample * 2) * loudness;
+  });
 }

@@ -197,7 +197,8 @@ export function refuseTaken(accounts: Database, userId: number, ...addresses: (s
     const [other] = address ? usersOf(accounts, address) : [];
     if (!other || other.id === userId || !confirmedAddresses(other).includes(address!)) continue;
     const isHeld = hasBusiness(accounts, other.id) || !!findAgent(accounts, other.id);
-    refuse((isHeld || !hasBusiness(accounts, userId)) && 'User-Already-Exists');
+    const refusal = userId ? 'Address-Of-Other-Account' : 'User-Already-Exists';
+    refuse((isHeld || !hasBusiness(accounts, userId)) && refusal);
   }
 }
 

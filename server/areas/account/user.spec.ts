@@ -1,5 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { speakCaptcha } from '../../signin/captcha-media';
 import { codesOf } from '../../signin/codes';
 import { hashPassword } from '../../signin/passwords';
 import { readUser, trustTime } from '../../signin/users';
@@ -77,7 +78,7 @@ it('leaves an address to whoever confirms it', async () => {
   expect(await login(sara.email, stranger.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(stranger.phone, stranger.password)).toHaveProperty('token');
   const { email, token } = stranger;
-  expect(await post('SendVerificationEmail', { email }, token)).toBe('400 User-Already-Exists');
+  expect(await post('SendVerificationEmail', { email }, token)).toBe('400 Address-Of-Other-Account');
   expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
 });
 
@@ -105,7 +106,7 @@ it('moves an address from an account that holds nothing to that of who has a bus
     return typeof answer === 'string' ? answer : post('VerifyPhone', { code: codeTo(phone) }, token);
   };
   expect(await verify(first)).toMatchObject({ addressConfirmed: true });
-  expect(await verify(books)).toBe('400 User-Already-Exists');
+  expect(await verify(books)).toBe('400 Address-Of-Other-Account');
 
   const { accounts } = server.services;
   accounts.run("INSERT INTO business (key, createdAt) VALUES ('books', '')");
@@ -117,7 +118,7 @@ it('moves an address from an account that holds nothing to that of who has a bus
   expect(await verify(books)).toMatchObject({ addressConfirmed: true });
   expect(await login(phone, 'of-the-books-1')).toHaveProperty('token');
   expect(await login(first.email, first.password)).toHaveProperty('token');
-  expect(await verify(first)).toBe('400 User-Already-Exists');
+  expect(await verify(first)).toBe('400 Address-Of-Other-Account');
 });
 
 it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
@@ -127,6 +128,8 @@ it('uses a captcha up, right or wrong, and speaks it only to whom it was shown',
   const sound = await app.inject(`/api/captcha/read/${key}/${audioKey}`);
   // A player believes the lengths in the header.
   expect(sound.rawPayload.readUInt32LE(40)).toBe(sound.rawPayload.length - 44);
+  // A script that has heard each digit once would otherwise know them all.
+  expect(speakCaptcha('1', 'fa').equals(speakCaptcha('1', 'fa'))).toBe(false);
   expect((await app.inject(`/api/captcha/read/${key}/other`)).statusCode).toBe(404);
 
   const sara = await register();
@@ -493,6 +496,11 @@ it('takes a stolen phone off the account after a code to the other address, and 
     expect.stringMatching(/^۰۹.* دیگر حساب .* «رمز عبور را فراموش کرده‌ام»/),
   ]);
   expect(await call('removeEmail')).toBe('400 Last-Address');
+  // The rest of the profile doesn't wait for a new phone.
+  const own = { ...(await profile(sara.token)), name: 'Sara K.' };
+  expect(await call('saveProfile', own)).toMatchObject({ name: 'Sara K.', mobileRequired: true });
+  const emptied = { ...(await profile(sara.token)), email: '' };
+  expect(await call('saveProfile', emptied)).toBe('400 Verify-Mobile-First');
   expect(await login(sara.phone, sara.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(sara.email, sara.password)).toHaveProperty('token');
 });

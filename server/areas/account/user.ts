@@ -209,7 +209,7 @@ userAction('user/saveProfile', null, async (context, body) => {
   const stored = readUser(accounts, user.id);
   // Who empties the box of an address that waits takes the change back.
   const email = addressOf(body.email) || (stored.email === stored.confirmedEmail ? null : stored.confirmedEmail);
-  const { phone } = body;
+  const phone = body.phone || stored.phone;
   const newEmail = ![stored.email, stored.confirmedEmail].includes(email);
   const newPhone = ![stored.phone, stored.confirmedPhone].includes(phone);
   if (newEmail) refuseNewAddress(context, stored.confirmedEmail);
@@ -217,7 +217,8 @@ userAction('user/saveProfile', null, async (context, body) => {
   const endsCodes = stored.useOtp === 1 && !body.useOtp;
   if (endsCodes) refuseStale(context);
   // A number that is being replaced may be lost, and the new one mistyped.
-  refuse(stored.confirmedEmail && !email && phone !== stored.confirmedPhone && 'Verify-Mobile-First');
+  const hasOther = stored.confirmedPhone && phone === stored.confirmedPhone;
+  refuse(stored.confirmedEmail && !email && !hasOther && 'Verify-Mobile-First');
   refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
   const agent = findAgent(accounts, user.id);
   const newAgentCode = stored.agentCode ? '' : body.agentCode;

@@ -84,12 +84,14 @@ openAction('user/register', null, async (context, body) => {
   const email = addressOf(body.email) || null;
   const passwordHash = await hashPassword(body.password);
   refuseTaken(accounts, 0, email, body.phone);
+  // Phones put a space behind a name that they complete.
+  const [firstName, lastName] = [body.name.trim(), body.lastName.trim()];
   const id = addUser(accounts, {
     email,
     phone: body.phone,
-    name: `${body.name} ${body.lastName}`.slice(0, 30).trim(),
-    firstName: body.name,
-    lastName: body.lastName,
+    name: `${firstName} ${lastName}`.slice(0, 30).trim(),
+    firstName,
+    lastName,
     passwordHash,
     // An unknown agent's code is passed over: it may come from an old link, and must keep nobody out.
     agentCode: knownAgent(accounts, body.agentCode),

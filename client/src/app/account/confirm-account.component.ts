@@ -198,8 +198,7 @@ export class ConfirmAccountComponent {
   protected back(): void {
     this.events.user_verified();
     this.sessionService.loadBusinessList();
-    // The user goes home, for the page after signing in would lead back here.
-    void this.router.navigateByUrl(this.user?.confirmed ? PageUrl.Authorized : PageUrl.Home);
+    void this.router.navigateByUrl(PageUrl.Authorized);
   }
 
   private take(user: CloudUser): void {

@@ -11,7 +11,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifySuccess } from '@kit/layers/notify';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
@@ -191,6 +191,9 @@ export class ProfileComponent extends UnsavedChangesTracker {
       // The codes at sign-in need a second address, for the first may be lost.
       const needsAddress = (useOtp && !usedOtp) || isNew(stored.email) || isNew(stored.phone);
       if (needsAddress && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
+      // On a phone, what the page says of it may lie below the edge of the screen.
+      else if (useOtp && !usedOtp && !(stored.emailConfirmed && stored.phoneConfirmed))
+        notifyWarning('Use-OTP-Two-Addresses');
     });
   }
 }

@@ -18,9 +18,10 @@ export class AuthorizedComponent {
     sessionService.setCurrentBusinessUser(null);
     sessionService.setFinancialYearList(null);
     inject(SelectDataSourceBuilder).resetCache();
-    // Whoever was on the way to a page goes there; all others see to their account first.
-    const confirmed = sessionService.getCurrentCloudUser().value?.confirmed;
-    const next = confirmed || address !== PageUrl.Home ? address : PageUrl.ConfirmAccount;
+    // Whoever was on the way to a page goes there; all others see to their account first, until one address is verified.
+    const user = sessionService.getCurrentCloudUser().value;
+    const isKnown = user?.confirmed || user?.addressConfirmed;
+    const next = isKnown || address !== PageUrl.Home ? address : PageUrl.ConfirmAccount;
     void router.navigateByUrl(next, { replaceUrl: true });
   }
 }

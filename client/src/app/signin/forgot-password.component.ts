@@ -1,4 +1,4 @@
-import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import { afterNextRender, Component, inject, Injector, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
@@ -128,6 +128,7 @@ export class ForgotPasswordComponent {
   @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly injector = inject(Injector);
   private readonly router = inject(Router);
 
   constructor() {
@@ -143,6 +144,7 @@ export class ForgotPasswordComponent {
         this.code = '';
         this.timerSeconds = seconds;
         this.state = 2;
+        afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
       },
       error: () => this.failed(),
     });
