@@ -19,9 +19,13 @@ export function holding(typed: string): (text: string) => boolean {
   };
 }
 
+/** In how many ways a name may fit a text. */
+const namesFit = 3;
+
 /**
  * The distance of a row from what was typed; the server's SQL reckons the same. First comes the row that bears the code,
- * then names that begin so, then those in which each typed word begins one, and last what merely holds the text somewhere.
+ * then the whole name, then names that begin so, then those in which each typed word begins one, and last what merely holds
+ * the text somewhere.
  */
 export function nearness(row: unknown, { text, codes, name }: Sought): number {
   const { code, whole, words } = soughtWords(text);
@@ -32,12 +36,16 @@ export function nearness(row: unknown, { text, codes, name }: Sought): number {
   });
   if (place >= 0) return place;
   const named = name ? ` ${read(name)}` : '';
-  if (named.startsWith(` ${whole}`)) return codes.length;
-  return codes.length + (words.every((word) => named.includes(` ${word}`)) ? 1 : 2);
+  const fits = [
+    named.trim() === whole,
+    named.startsWith(` ${whole}`),
+    words.every((word) => named.includes(` ${word}`)),
+  ].indexOf(true);
+  return codes.length + (fits < 0 ? namesFit : fits);
 }
 
 /** Whether a row is more than one that merely holds the text somewhere. */
-export const isNear = (row: unknown, sought: Sought): boolean => nearness(row, sought) < sought.codes.length + 2;
+export const isNear = (row: unknown, sought: Sought): boolean => nearness(row, sought) < sought.codes.length + namesFit;
 
 /** Puts the nearest rows first; equally near ones stay in their order. */
 export function nearestFirst<T>(rows: T[], sought: Sought | null | undefined): T[] {

@@ -20,6 +20,10 @@ export const invoices = {
   'Product-Is-Inactive': ['«{0}» غیرفعال است.', '“{0}” is inactive.'],
   'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
   'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
+  'Copy-Leaves-Closed': [
+    'این‌ها برای شما بسته است و در رونوشت نیامد: {0}',
+    'Closed to you, so the copy comes without: {0}',
+  ],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
   'Copy-Without-Discount': [
     'تخفیفی که دیگر به همان صورت داده نمی‌شود، در این رونوشت نیامد: {0}',

@@ -32,6 +32,8 @@ export interface ReadScope {
   business: BusinessInfo;
   year?: YearInfo | null;
   member: Member | null;
+  /** The ids of what a new record names because the one does from which it comes: these may be closed to the member. */
+  brought?: ReadonlySet<number>;
 }
 
 /**

@@ -340,6 +340,7 @@ function nearnessSql(kind: Queried, alias: string, { text, codes, name }: Sought
   );
   if (name) {
     steps.push(
+      test(name, (column) => `trim(${column}) = ?`, whole),
       test(name, (column) => `${begins(column)} = 1`, whole),
       allOf(words.map((word) => test(name, (column) => `${begins(column)} > 0`, word))),
     );

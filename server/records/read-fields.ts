@@ -67,7 +67,8 @@ function linkedRows(field: Field, name: string, bodies: Body[], before: unknown,
     const id = linkIn(value);
     if (id <= 0) return null;
     // A link that stood there before may stay, also when the member's limits hide the linked record.
-    const row = seen.has(id) || (before as { id: number } | null)?.id === id ? rows.get(id) : undefined;
+    const isOpen = seen.has(id) || scope.brought?.has(id) || (before as { id: number } | null)?.id === id;
+    const row = isOpen ? rows.get(id) : undefined;
     const { notFound } = target.description;
     if (!row) throw new Refusal(line === false ? notFound : madeText(`Transaction-${line}-${notFound}`));
     return row;

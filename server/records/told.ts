@@ -10,13 +10,14 @@ export const isTold = (field: string, { tells = [] }: FieldOptions = {}): boolea
   [...nameFields, ...tells].some((told) => told.toLowerCase() === field.toLowerCase());
 
 /**
- * Lets a record answer no more than what its link tells everybody. The server goes on working with the whole; a copy is
- * cut down likewise.
+ * Lets a record answer no more than what its link tells everybody, and that the rest is closed. The server goes on working
+ * with the whole; a copy is cut down likewise.
  */
 export function cutDown(row: object, link?: FieldOptions): void {
   Object.assign(row, {
     toJSON(this: object) {
-      return Object.fromEntries(Object.entries(this).filter(([field]) => isTold(field, link)));
+      const told = Object.entries(this).filter(([field]) => isTold(field, link));
+      return { ...Object.fromEntries(told), closed: true };
     },
   });
 }

@@ -530,6 +530,21 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
 
+/**
+ * The scope for a new record that comes from an invoice which the member sees, as a payment or a return: it belongs to the
+ * same projects and partners, though a member may be kept from choosing them.
+ */
+export function comingFrom<S extends ReadScope>(scope: S, invoiceId: unknown): S {
+  const id = Number(invoiceId) || 0;
+  if (id <= 0 || !invoice.seen({ ...scope, year: null }, [id]).has(id)) return scope;
+  const named = scope.db.all<{ id: number }>(
+    `SELECT projectId AS id FROM invoice WHERE id = ?1 UNION SELECT freightContactId FROM invoice WHERE id = ?1
+     UNION SELECT salesmanId FROM invoice WHERE id = ?1 UNION SELECT projectId FROM "invoice.items" WHERE ownerId = ?1`,
+    id,
+  );
+  return { ...scope, brought: new Set(named.map((one) => one.id)) };
+}
+
 /** How much the papers of an invoice call paid: the same as `settled`. */
 export const paidOf = (row: Invoice): number =>
   row.markedPaid

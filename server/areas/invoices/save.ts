@@ -31,7 +31,15 @@ import { takePayment } from '../treasury/receipt-request';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
 import { postInvoice } from './entry';
-import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
+import {
+  findInvoice,
+  type Invoice,
+  invoice,
+  invoiceListeners,
+  valueOfNumber,
+  withoutOldMark,
+  comingFrom,
+} from './invoice';
 import { followPrices, mainPriceOf } from './last-prices';
 import {
   findCorrected,
@@ -224,7 +232,7 @@ function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
 export function readInvoice(context: YearContext, type: InvoiceType, body: unknown, old: Invoice | null) {
   const { business, year, language } = context;
   const { isTraded, withCustomer } = invoiceKinds[type];
-  const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
+  const [sent] = readFields(invoice.fields, [bodyOf(body)], comingFrom(context, bodyOf(body)['returnOf']), old);
   const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number; priceTyped?: boolean }[];
   const currency = (isTraded && sent.currency) || business.currency;
   const head = { ...sent, invoiceType: type, year: year.number };

@@ -173,7 +173,7 @@ it('tells of a closed record that another one names no more than its name', asyn
   const sara = await owner.post('contact/save', { ...cast.sara, stateMark: undefined, ...mobile });
   const { id } = await sale(cast.ali, { freightContact: sara });
   const member = limited.retailer();
-  const name = { id: sara.id, code: sara.code, displayName: 'Sara', title: '' };
+  const name = { id: sara.id, code: sara.code, displayName: 'Sara', title: '', closed: true };
   expect((await member.get(`sales/get/${id}`)).freightContact).toEqual(name);
   const split = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
   const { transactions } = await limited.cashier().get(`receipt/get/${split.id}`);
@@ -320,6 +320,17 @@ it('lets nobody give back a sale that is closed to him or her', async () => {
   const back = invoiceBody(cast.ali, [line], { project: cast.tehran, returnOf: closed.id });
   expect(await refusal(member, 'salesReturn/saveApproved', back)).toBe('400 Invoice-Not-Found');
   await owner.post('salesReturn/saveApproved', back);
+});
+
+it('books what comes of an invoice on its project, though the member could not choose that', async () => {
+  const member = withLimit([Project_Limit], { [AccessLimitationType.Project]: ['Tehran'] });
+  const { shiraz: project, cash, goods, ali } = cast;
+  const sold = await sale(ali, { project, freightContact: cast.sara }, { project });
+  const paid = receiptBody('receipt', ali, 5, [inDesk(cash, 5)]);
+  expect((await member.post('receipt/save', { ...paid, invoice: sold, project })).project.title).toBe('Shiraz');
+  const back = invoiceBody(ali, [invoiceLine(goods, 1, 5, { project })], { project, returnOf: sold.id });
+  expect((await member.post('salesReturn/saveApproved', back)).items[0].project.title).toBe('Shiraz');
+  expect(await refusal(member, 'receipt/save', { ...paid, project })).toBe('400 Project-Not-Found');
 });
 
 it('asks a member who is limited to projects for one', async () => {

@@ -23,7 +23,7 @@ import { nameIn } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
-import { setPaid } from '../invoices/invoice';
+import { comingFrom, setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -59,7 +59,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
   const { db } = scope;
   const store = (body: Record<string, unknown>, old: Receipt | null) => {
     const sent = { ...body, items: body['items'] ?? [], transactions: body['transactions'] ?? [] };
-    const [fields] = readFields(receipt.fields, [sent], scope, old);
+    const [fields] = readFields(receipt.fields, [sent], comingFrom(scope, idIn(body['invoice'])), old);
     const row: Receipt = {
       ...fields,
       id: old?.id ?? nextId(db),

@@ -10,11 +10,12 @@ import { warehouse } from '../../kinds/warehouse';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { fieldFault, textOf } from '../../records/faults';
 import { lines, link } from '../../records/fields';
-import { bodyOf, readFields } from '../../records/read-fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
 import { comesIn, moveKinds } from '../../stock/moves';
 import { saverSinceMade } from '../../store/action-log';
 import type { Database } from '../../store/database';
+import { comingFrom } from '../invoices/invoice';
 import { lineBefore } from '../invoices/rules';
 import { type Goods, goodsOf, openQuantity, outstanding, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
@@ -26,7 +27,7 @@ type ReceiptLine = WarehouseReceipt['items'][number];
 /** Saves a receipt as its editor sends it, and answers its id. */
 export function saveReceipt(context: YearContext, request: unknown): number {
   const store = (body: Record<string, unknown>, old: WarehouseReceipt | null) => {
-    const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
+    const [sent] = readFields(warehouseReceipt.fields, [body], comingFrom(context, idIn(body['invoice'])), old);
     const receiptType = sent.invoice ? invoiceKinds[sent.invoice.invoiceType].receiptType : sent.receiptType;
     refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
     if (!old && !sent.invoice && receiptType !== Transfer) {
@@ -151,7 +152,7 @@ function movesTooMuch(db: Database, invoiceId: number, items: Pick<ReceiptLine, 
 }
 
 function storeQuickReceipts(context: YearContext, body: Record<string, unknown>): number[] {
-  const [{ items, ...head }] = readFields(quickFields, [body], context);
+  const [{ items, ...head }] = readFields(quickFields, [body], comingFrom(context, idIn(body['invoice'])));
   const { id: invoiceId, invoiceType, warehouseReceiptStatus } = head.invoice!;
   const hasReceipts = warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   refuse(

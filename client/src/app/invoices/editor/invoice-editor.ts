@@ -89,10 +89,6 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     return [this.record];
   }
 
-  protected override takesDefaultProject(): boolean {
-    return this.id === 0 && !this.record.project;
-  }
-
   protected selectDefaultSalesman(salesmen?: Salesman[]): void {
     this.preset(() => this.form.selectDefaultSalesman(salesmen));
   }

@@ -38,7 +38,7 @@ import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
 import { type RecordConfig, RecordScreen } from './record-screen';
-import { warnOfInactive } from './warn-of-inactive';
+import { dropClosed, warnOfInactive } from './warn-of-inactive';
 
 export interface EditedRecord {
   id: number;
@@ -173,8 +173,9 @@ export abstract class RecordEditor<T extends EditedRecord>
     return [];
   }
 
+  /** A copy, and what comes of another record, has a project already, or belongs to none. */
   protected takesDefaultProject(): boolean {
-    return this.id === 0;
+    return this.id === 0 && !this.record.project && this.action !== 'copy';
   }
 
   /** Gives the record to begin with; null for a new one. A refusal closes the editor. */
@@ -219,6 +220,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (this.action === 'copy' && this.config.copy) {
       record.id = 0;
       this.config.copy(record);
+      dropClosed(record);
       warnOfInactive(record);
     }
     this.open(record);

@@ -4,18 +4,36 @@ import type { Contact } from '@core/models/contact';
 import { MasterData } from '@core/models/model';
 import { notifyWarning } from '@kit/layers/notify';
 
-type Named = MasterData & { active?: boolean; name?: string; displayName: string };
+type Named = MasterData & { active?: boolean; closed?: boolean; name?: string; displayName: string };
 const nameOf = ({ name, displayName }: Named) => name ?? displayName;
 
-/** Names what a copy and its rows bring, be it people, goods or a bank, although no select offers it any more. */
+/** What a copy and its rows name, be it people, goods or a bank, with the part that names it and the member's name. */
+function linksIn(copy: object): { part: object; member: string; link: Named }[] {
+  const rows = Object.values(copy).flatMap((member) => (Array.isArray(member) ? member : []));
+  return [copy, ...rows].flatMap((part: object) =>
+    Object.entries(part ?? {}).flatMap(([member, link]) =>
+      link instanceof MasterData && link.id ? { part, member, link: link as Named } : [],
+    ),
+  );
+}
+
+/** Takes out of a copy what is closed to the member, who couldn't save it, and names that. */
+export function dropClosed(copy: object): void {
+  const closed = linksIn(copy).filter(({ link }) => link.closed);
+  for (const { part, member } of closed) Object.assign(part, { [member]: null });
+  warnOfCopied(
+    'Copy-Leaves-Closed',
+    closed.map(({ link }) => nameOf(link)),
+  );
+}
+
+/** Names what a copy and its rows bring although no select offers it any more. */
 export function warnOfInactive(copy: object): void {
-  const members = Object.values(copy).flatMap((member) =>
-    Array.isArray(member) ? member.flatMap((row) => Object.values(row ?? {})) : member,
+  const inactive = linksIn(copy).filter(({ link }) => !(link.active ?? true));
+  warnOfCopied(
+    'Copy-Brings-Inactive',
+    inactive.map(({ link }) => nameOf(link)),
   );
-  const names = members.flatMap((one) =>
-    one instanceof MasterData && one.id && !((one as Named).active ?? true) ? nameOf(one as Named) : [],
-  );
-  warnOfCopied('Copy-Brings-Inactive', names);
 }
 
 /** The same for employees who are marked as such no more, though they may still have an account. */

@@ -266,7 +266,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   protected override takesDefaultProject(): boolean {
-    return this.id === 0 && !this.invoiceMode;
+    return super.takesDefaultProject() && !this.invoiceMode;
   }
 
   private create(previous?: Receipt): Receipt {

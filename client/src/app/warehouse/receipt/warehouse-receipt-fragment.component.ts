@@ -172,7 +172,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
 
   /** An invoice's receipt has the invoice's project. */
   protected override takesDefaultProject(): boolean {
-    return super.takesDefaultProject() && this.isTransfer && !this.record.project;
+    return super.takesDefaultProject() && this.isTransfer;
   }
 
   protected override edited() {
