@@ -404,10 +404,15 @@ export class OpenMoney {
     return closed.some(({ documentId }) => this.changed.has(documentId));
   }
 
-  /** Whether a payment leaves less than one unit of its currency open. */
+  /** Whether a payment leaves less than one unit open, of its currency or of the business's own. */
   private isAll(rateOf: RateOf, paid: Money[]): boolean {
-    const left = Math.abs(this.worthAt(rateOf, [...this.balances, ...paid]));
-    return paid.some(({ currency }) => left < this.priceAt(this.rateIn(rateOf, currency), currency));
+    // Not rounded, or the parts could come to a whole unit that nobody owes.
+    const worth = [...this.balances, ...paid].map(({ currency, units, ownUnits }) => {
+      const rate = this.rateIn(rateOf, currency);
+      return rate === null ? units : ownUnits * this.priceAt(rate, currency);
+    });
+    const left = Math.abs(worth.reduce((sum, one) => sum + one, 0));
+    return paid.some(({ currency }) => left < Math.max(1, this.priceAt(this.rateIn(rateOf, currency), currency)));
   }
 
   /** Whether an amount is what all that is open comes to at the rates that were agreed for it. */

@@ -211,7 +211,7 @@ describe('journal documents', () => {
     const { id, code, name, currency } = await owner.get(`bank/get/${bankId}`);
     expect(transactions.map(({ bank }: any) => bank)).toEqual([
       expect.objectContaining({ balance: 0 }),
-      { id, code, name, currency },
+      { id, code, name, currency, closed: true },
     ]);
 
     const bank = accountOf(server.db, AccountType.Bank);

@@ -188,7 +188,7 @@ it('tells of the invoice that a receipt settles its name, and to who may change 
   );
   const { Receipt_View, Receipt_Contact, Receipt_Save, SaleInvoice_View, SaleInvoice_Limit } = Permission;
   const viewer = [Receipt_View, Receipt_Contact];
-  const name = ['contact', 'currency', 'id', 'invoiceType', 'number'];
+  const name = ['closed', 'contact', 'currency', 'id', 'invoiceType', 'number'];
   for (const [rights, told] of [
     [viewer, name],
     [[...viewer, SaleInvoice_View, SaleInvoice_Limit], name],
