@@ -1,4 +1,5 @@
 import { namedIds } from '../../common/calls/named-ids';
+import { groupBy } from '../../common/group-by';
 import { madeText } from '../../common/localization/message';
 import { entriesBetween, lastEntry, partsOfEntry } from '../store/action-log';
 import { listed } from '../texts';
@@ -7,18 +8,27 @@ import { refuse } from './refusal';
 
 /**
  * Whoever deletes records from a list, or changes their state, may have an old one before him. The request's `lastEntry`
- * tells up to where the log had come when they were read: if somebody has changed one of them since, the user is asked.
- * Nobody is asked about what can't be done anyway, so the work is done first, and taken back by the question.
+ * tells up to where the log had come when they were read, for each of them where that differs: if somebody has changed one
+ * since, the user is asked. Nobody is asked about what can't be done anyway, so the work is done first, and taken back by
+ * the question.
  */
 export function askIfChangedSince<T>(call: Call, context: BusinessContext, body: unknown, work: () => T): T {
   const { db, language, request, query } = context;
-  const known = Number(query['lastEntry']);
   const path = call.path.endsWith('/:id') ? request.url.replace(/\?.*/s, '') : '';
-  const named = known > 0 ? namedIds(path, body) : [];
-  const ids = known > 0 ? (call.options.loggedAs?.(context, named) ?? named) : [];
-  if (ids.length === 0) return work();
+  const named = namedIds(path, body);
+  // One entry stands for all records.
+  const entries = String(query['lastEntry'] ?? '')
+    .split('-')
+    .map(Number);
+  const byEntry =
+    entries.length > 1 ? groupBy(named, (id) => entries[named.indexOf(id)]) : new Map([[entries[0], named]]);
+  const known = [...byEntry].flatMap(([entry, ids]) =>
+    entry > 0 ? { entry, ids: call.options.loggedAs?.(context, ids) ?? ids } : [],
+  );
+  if (!known.some(({ ids }) => ids.length > 0)) return work();
   return db.transaction(() => {
-    const changed = entriesBetween(db, ids, known, lastEntry(db));
+    const last = lastEntry(db);
+    const changed = known.flatMap(({ entry, ids }) => entriesBetween(db, ids, entry, last));
     const answer = work();
     askOfChanges(language, changed);
     return answer;

@@ -406,12 +406,13 @@ export class OpenMoney {
 
   /** Whether a payment leaves less than one unit open, of its currency or of the business's own. */
   private isAll(rateOf: RateOf, paid: Money[]): boolean {
-    // Not rounded, or the parts could come to a whole unit that nobody owes.
-    const worth = [...this.balances, ...paid].map(({ currency, units, ownUnits }) => {
+    const all = [...this.balances, ...paid];
+    // Rounded one by one, the parts may come to a whole unit that nobody owes.
+    const unrounded = all.reduce((sum, { currency, units, ownUnits }) => {
       const rate = this.rateIn(rateOf, currency);
-      return rate === null ? units : ownUnits * this.priceAt(rate, currency);
-    });
-    const left = Math.abs(worth.reduce((sum, one) => sum + one, 0));
+      return sum + (rate === null ? units : ownUnits * this.priceAt(rate, currency));
+    }, 0);
+    const left = Math.min(Math.abs(this.worthAt(rateOf, all)), Math.abs(unrounded));
     return paid.some(({ currency }) => left < Math.max(1, this.priceAt(this.rateIn(rateOf, currency), currency)));
   }
 

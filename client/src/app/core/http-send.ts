@@ -20,7 +20,7 @@ export interface Message {
    */
   asksFirst?: boolean | string[];
   /** That entry for what the page knows of the records that the message names. */
-  lastEntry?: number;
+  lastEntry?: string;
 }
 
 /**

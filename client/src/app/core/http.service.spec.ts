@@ -527,7 +527,7 @@ describe('a save that somebody else has overtaken', () => {
     http.post('contact/delete', [1], header).subscribe();
     http.post('bank/deleteAll', null, header).subscribe();
     const answer = http.delete('bank/delete/1', header).toPromise();
-    expect(told()).toEqual(['8', '5', null, '7', '7']);
+    expect(told()).toEqual(['8', '5-8-0', null, '7', '7']);
     Sent.all[4].answer(400, 'Changed-Since-1 (Sara)');
     Sent.all[5].answer(200, '');
     await answer;

@@ -260,7 +260,7 @@ export class HttpService {
       const others = failed.filter((one) => this.failed.has(one));
       const marked = addressWith({
         requestMark: own.mark,
-        ...(message.lastEntry && { lastEntry: String(message.lastEntry) }),
+        ...(message.lastEntry && { lastEntry: message.lastEntry }),
         // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
         ...(others.length && { lostMarks: others.map(({ mark }) => mark).join() }),
       });

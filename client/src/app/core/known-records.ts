@@ -4,6 +4,9 @@ import type { Message } from './http-send';
 /** Stands for all that a list holds, where records have their ids. */
 const wholeList = 0;
 
+/** So many entries have room in an address. */
+const mostTold = 200;
+
 /**
  * Up to which entry of the server's log this page knows the records that it has read. Whatever is then done to them from
  * a list says so, and the server asks first if somebody has changed them since.
@@ -26,15 +29,21 @@ export class KnownRecords {
     for (const row of [told].flat()) if (row?.id) known.set(row.id, entry);
   }
 
-  /** The entry up to which all records are known that a message names; undefined where nothing was read of them. */
-  lastEntry(message: Message): number | undefined {
+  /**
+   * The entry up to which the page knows each record that a message names, with 0 for those of which nothing was read; one
+   * entry where it is the same for all, or where they are very many. Undefined where nothing was read of any.
+   */
+  lastEntry(message: Message): string | undefined {
     const { place, path } = this.partsOf(message);
     const known = this.entries.get(place);
     if (!known) return undefined;
     const body: unknown = typeof message.body === 'string' ? JSON.parse(message.body) : null;
     const ids = path.endsWith('/deleteAll') ? [wholeList] : namedIds(path, body);
-    const entries = ids.flatMap((id) => known.get(id) ?? []);
-    return entries.length ? entries.reduce((first, entry) => Math.min(first, entry)) : undefined;
+    const entries = ids.map((id) => known.get(id) ?? 0);
+    const told = new Set(entries.filter((entry) => entry));
+    if (!told.size) return undefined;
+    const isShort = new Set(entries).size > 1 && entries.length <= mostTold;
+    return isShort ? entries.join('-') : String([...told].reduce((first, entry) => Math.min(first, entry)));
   }
 
   /**
