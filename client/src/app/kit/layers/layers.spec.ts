@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { Layers } from './layers';
+import { nameOf } from './place';
 import { PopupComponent } from './popup.component';
 
 it('gives the focus back over a layer that went before, and tells that nobody has come there', () => {
@@ -111,4 +112,12 @@ it('opens a window with the text of its first field selected, so that a scan rep
   await Promise.resolve();
   const { value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
   expect([value, selectionStart, selectionEnd]).toEqual(['D-104', 0, 5]);
+});
+
+it('names what a field opens after its label, not after a button in the field', () => {
+  const field = document.body.appendChild(document.createElement('div'));
+  field.innerHTML = `<label id="category"> Category <i>*</i></label>
+    <div><button aria-label="Clear"></button><input aria-labelledby="category" /></div>`;
+  expect(nameOf(field.querySelector('div'))).toBe('Category');
+  field.remove();
 });
