@@ -6,6 +6,7 @@ import { defineRecord } from '../records/define-record';
 import { limitedTo, namedBy } from '../records/limits';
 import type { SaveScope } from '../records/saving';
 import type { YearInfo } from '../store/book';
+import { readYears } from '../store/business';
 
 /** Listeners that are called when a business gets its first warehouse, in the transaction that saves it. */
 export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }, warehouse: { id: number }) => void)[] = [];
@@ -22,10 +23,22 @@ export const warehouse = defineRecord('warehouse', {
   named: namedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse),
   closes: 'all',
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
-  saved: (row, { year, ...scope }, old) => {
-    if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', row.id)) return;
-    onFirstWarehouse.forEach((listener) => listener({ ...scope, year }, row));
+  saved: (row, scope, old) => {
+    if (!old && !scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', row.id)) takeStockIn(scope);
   },
   calls: { lists: 'whole' },
 });
+/**
+ * Lets the goods of the newest year, which is the open one, lie in the first warehouse while none lies in any. The page on
+ * which that was made may be an older year's.
+ */
+export function takeStockIn(scope: SaveScope): void {
+  const { db, business } = scope;
+  const [year] = readYears(db, business.key);
+  const first = db.get<{ id: number }>('SELECT id FROM warehouse ORDER BY id LIMIT 1');
+  if (!year.useInventorySystem || !first) return;
+  if (db.get('SELECT 1 FROM stockMove WHERE year = ? AND warehouseId <> ?', year.number, theBooks)) return;
+  onFirstWarehouse.forEach((listener) => listener({ ...scope, year }, first));
+}
+
 attachable(warehouse, { type: 'Warehouse', noteKey: 'warehouse-', by: 'code' });

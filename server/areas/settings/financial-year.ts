@@ -2,6 +2,7 @@ import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay, toDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { takeStockIn } from '../../kinds/warehouse';
 import { addDays } from '../../ledger/periods';
 import { rebook, unpost } from '../../ledger/posting';
 import { dateOf, translatorOf } from '../../print/printing';
@@ -122,6 +123,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
     closing.forEach(({ id }) => unpost(db, id));
     updateYear(db, before.number, { closed: false });
     bookPaymentsAgain();
+    takeStockIn(context);
     log(ActionType.DeleteFinancialYear, 0, year.name);
   });
   return { key: before.key };

@@ -312,10 +312,13 @@ it('puts the carried stock into the first warehouse, when the new year is the fi
   updateYear(server.db, 1, { useInventorySystem: false });
   await saveSection(owner, Section.Inventory, on(Inventory, 200, { product: goods, quantity: 2 }));
   const next = owner.inYear((await owner.post(close, closingBody())).key);
-  const first = await next.post('warehouse/save', { name: 'First' });
-  expect(server.db.all('SELECT year, quantity FROM stockSum WHERE warehouseId = ?', first.id)).toEqual([
-    { year: 2, quantity: 2 },
-  ]);
+  // It may be made on a page of the closed year, which used warehouses too.
+  updateYear(server.db, 1, { useInventorySystem: true });
+  const first = await owner.post('warehouse/save', { name: 'First' });
+  const held = () => server.db.all('SELECT year, quantity FROM stockSum WHERE warehouseId = ?', first.id);
+  expect(held()).toEqual([{ year: 2, quantity: 2 }]);
+  await next.post('financialYear/deleteYear');
+  expect(held()).toEqual([{ year: 1, quantity: 2 }]);
 });
 
 it('tracks a product again as it was, when the year in which that was changed goes', async () => {
