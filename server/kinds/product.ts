@@ -22,7 +22,7 @@ export const product = defineRecord('product', {
   // A product belongs into a category of products, a service into one of services.
   check: (row, scope, old) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
-    row.conversionFactor = factorMeant(row.conversionFactor);
+    if (row.conversionFactor !== old?.conversionFactor) row.conversionFactor = factorMeant(row.conversionFactor);
     row.priceList = underTitlesNow(scope, row.priceList);
     return (
       deletedListFault(scope, row.priceList, old?.priceList) ??
@@ -34,14 +34,20 @@ export const product = defineRecord('product', {
   calls: { lists: 'paged' },
 });
 
-// Older files hold the factors as they were typed.
+// Older files hold the factors as they were typed. Goods that were moved by such a one go on by it until somebody types it
+// anew, or a little would seem to be missing when the last pack is sold.
 bookTables((db) => {
   if (formOf(db) >= 7) return;
   const typed = db.all<{ conversionFactor: number }>('SELECT DISTINCT conversionFactor FROM product');
   for (const { conversionFactor } of typed) {
     const meant = factorMeant(conversionFactor);
     if (meant === conversionFactor) continue;
-    db.run('UPDATE product SET conversionFactor = ? WHERE conversionFactor = ?', meant, conversionFactor);
+    const unmoved = 'id NOT IN (SELECT productId FROM stockMove)';
+    db.run(
+      `UPDATE product SET conversionFactor = ? WHERE conversionFactor = ? AND ${unmoved}`,
+      meant,
+      conversionFactor,
+    );
   }
 });
 

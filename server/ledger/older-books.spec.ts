@@ -106,9 +106,10 @@ it('counts bottles in whole sixths of a pack after a backup from when a factor s
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
 
-  // What is booked stays as it was counted, until the line is typed anew.
+  // What is booked stays as it was counted, until the factor and the line are typed anew.
   const noted = await owner.post('bill/saveApproved', { ...bill, note: 'By phone' });
   expect(await stock()).toBe(counted);
+  await owner.post('product/save', { id: goods.id, conversionFactor: 1 / 6 });
   await owner.post('bill/saveApproved', { ...noted, items: [{ ...line, id: 0 }] });
   expect(await stock()).toBe(60);
   await close();

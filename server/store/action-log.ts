@@ -74,6 +74,11 @@ export function historyOf(db: Database, recordId: number) {
   );
 }
 
+/** The id of the user who was the last to do something to a record. */
+export const lastToChange = (db: Database, recordId: number): number | undefined =>
+  db.get<{ userId: number }>('SELECT userId FROM actionLog WHERE recordId = ? ORDER BY id DESC LIMIT 1', recordId)
+    ?.userId;
+
 /** What the log tells of that is no record has an id of its own here, below those of records. */
 export const logged = { everything: -1, business: -2, basis: -3, year: -4, shareHolders: -5 };
 

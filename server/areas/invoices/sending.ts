@@ -1,5 +1,5 @@
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
-import { yearAction, yearRead } from '../../http/calls';
+import { type CallOptions, yearAction, yearRead } from '../../http/calls';
 import { notAllowed, refuse } from '../../http/refusal';
 import { smsSetting } from '../../kinds/settings';
 import { dateOf, translatorOf } from '../../print/printing';
@@ -48,6 +48,9 @@ export function linkedInvoice({ accounts, db }: Pick<Sender, 'accounts' | 'db'>,
   return invoiceId ? { invoiceId, enablePayment: !!enablePayment } : null;
 }
 
+/** Who opens a link sees the invoice as it is by then, so nobody is asked whether it has changed. */
+const linking: CallOptions = { ...inClosedYear, loggedAs: () => [] };
+
 for (const type of invoiceTypes) {
   const { area, isTraded } = invoiceKinds[type];
   const view = invoiceKinds[type].rights.view;
@@ -60,7 +63,7 @@ for (const type of invoiceTypes) {
         url: '',
         link: linkKey(context, findInvoice(context, type, id), enablePayment),
       }),
-      inClosedYear,
+      linking,
     );
   }
   yearAction(
@@ -73,7 +76,7 @@ for (const type of invoiceTypes) {
       refuse(!opensIt && 'Invalid-Key');
       mailLink(context, 'invoice', mail);
     },
-    inClosedYear,
+    linking,
   );
 }
 

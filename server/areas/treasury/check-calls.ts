@@ -6,7 +6,7 @@ import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
 import { anyRecord } from '../../records/define-record';
-import { historyOf } from '../../store/action-log';
+import { historyOf, lastToChange } from '../../store/action-log';
 import { addOrigin, document, originOf } from '../documents/document';
 import { check } from './check';
 import {
@@ -109,6 +109,9 @@ const steps = [
 for (const [path, right, step] of steps)
   yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body), {
     follow: followLostStep,
-    // The record that brought the cheque may have changed its amount.
-    loggedAs: (context, ids) => [...ids, ...[...check.rows(context, ids).values()].map(({ sourceId }) => sourceId)],
+    // Somebody else may have changed its amount in the record that brought the cheque.
+    loggedAs: ({ user, ...context }, ids) => {
+      const sources = [...check.rows(context, ids).values()].map(({ sourceId }) => sourceId);
+      return [...ids, ...sources.filter((id) => lastToChange(context.db, id) !== user.id)];
+    },
   });

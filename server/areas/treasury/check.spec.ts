@@ -424,11 +424,12 @@ describe('a cheque', () => {
     expect(await statusOf(check)).toBe(Normal);
   });
 
-  it('goes on only after a question if its receipt has given it another amount since', async () => {
+  it('goes on only after a question if a colleague has given it another amount since', async () => {
     const { check, record } = await bring('receivedCheck');
     const entry = (await owner.send('GET', 'receivedCheck/list2')).headers['ledgora-last-entry'];
     const transactions = [{ ...record.transactions[0], amount: 150, check: { ...check, amount: 150 } }];
-    await owner.post('receipt/save', { ...record, transactions, items: [{ contact: cast.ali, amount: 150 }] });
+    const colleague = server.member(Permission.Receipt_View, Permission.Receipt_Save, Permission.Receipt_Contact);
+    await colleague.post('receipt/save', { ...record, transactions, items: [{ contact: cast.ali, amount: 150 }] });
     const step = `receivedCheck/clear?lastEntry=${String(entry)}`;
     expect(await refusal(owner, step, told(check.id))).toMatch(/^400 Changed-Since-/);
   });
