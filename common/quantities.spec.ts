@@ -17,18 +17,19 @@ it.each([
   expect(quantityDifference(quantity, expected, factor) * factor).toBeCloseTo(difference, 6);
 });
 
-it.each([
+it.each<[string, number, number, string?]>([
   ['a bottle of six', 0.1667, 1 / 6],
   ['a bottle of six, its last digits cut off', 0.1666, 1 / 6],
   ['an egg of thirty', 0.0333, 1 / 30],
   ['what a spreadsheet worked out', 0.041666666666666664, 1 / 24],
   ['a rod of 14.5 kilos, in tons', 0.0145, 0.0145],
-  ['a rod of 12 kilos, in tons', 0.012, 0.012],
+  ['a rod of 43.5 kilos, in tons', 0.0435, 0.0435, 'تن'],
+  ['a bar of 55.6 grams, in kilos', 0.0556, 0.0556, 'Kg'],
   ['half a metre', 0.5, 0.5],
   ['a dozen', 12, 12],
   ['next to nothing', 0.0001, 0.0001],
-])('reads the factor of %s as it was meant', (_, typed, factor) => {
-  expect(factorMeant(typed)).toBe(factor);
+])('reads the factor of %s as it was meant', (_, conversionFactor, factor, subUnit = 'کارتن') => {
+  expect(factorMeant({ subUnit, conversionFactor })).toBe(factor);
 });
 
 const inKilos = { unit: 'kilo', unitFactor: 1 };

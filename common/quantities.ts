@@ -18,14 +18,18 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 
 type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 
+/** Finds units in which people measure, in place of counting. */
+const measures =
+  /کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L})/iu;
+
 /**
  * What a typed factor means. Four decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and
- * so is 0.1666, where the box has left out what was typed behind. Packs hold few pieces, or dozens and halves of them;
- * any other small figure was measured: a rod of 14.5 kilos is 0.0145 of a ton, and not a 69th.
+ * so is 0.1666, where the box has left out what was typed behind. Packs hold few pieces, or dozens and halves of them. What
+ * was measured stays as it is: a rod of 43.5 kilos is 0.0435 of a ton, and not a 23rd.
  */
-export function factorMeant(typed: number): number {
+export function factorMeant({ subUnit, conversionFactor: typed }: Pieces): number {
   const pieces = Math.round(1 / typed);
-  const isPack = typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0));
+  const isPack = typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0)) && !measures.test(subUnit);
   const missing = 1 / pieces - typed;
   return isPack && missing > -0.000_05 && missing < 0.000_099 ? 1 / pieces : typed;
 }

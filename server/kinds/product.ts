@@ -22,7 +22,7 @@ export const product = defineRecord('product', {
   // A product belongs into a category of products, a service into one of services.
   check: (row, scope, old) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
-    if (row.conversionFactor !== old?.conversionFactor) row.conversionFactor = factorMeant(row.conversionFactor);
+    if (row.conversionFactor !== old?.conversionFactor) row.conversionFactor = factorMeant(row);
     row.priceList = underTitlesNow(scope, row.priceList);
     return (
       deletedListFault(scope, row.priceList, old?.priceList) ??
@@ -38,17 +38,12 @@ export const product = defineRecord('product', {
 // anew, or a little would seem to be missing when the last pack is sold.
 bookTables((db) => {
   if (formOf(db) >= 7) return;
-  const typed = db.all<{ conversionFactor: number }>('SELECT DISTINCT conversionFactor FROM product');
-  for (const { conversionFactor } of typed) {
-    const meant = factorMeant(conversionFactor);
-    if (meant === conversionFactor) continue;
-    const unmoved = 'id NOT IN (SELECT productId FROM stockMove)';
-    db.run(
-      `UPDATE product SET conversionFactor = ? WHERE conversionFactor = ? AND ${unmoved}`,
-      meant,
-      conversionFactor,
-    );
-  }
+  const hasMoves = db.get("SELECT 1 FROM sqlite_schema WHERE name = 'stockMove'");
+  const unmoved = hasMoves ? 'id NOT IN (SELECT productId FROM stockMove)' : '1';
+  const typed = db.all<{ id: number; subUnit: string; conversionFactor: number }>(
+    `SELECT id, subUnit, conversionFactor FROM product WHERE conversionFactor < 1 AND ${unmoved}`,
+  );
+  for (const row of typed) db.run('UPDATE product SET conversionFactor = ? WHERE id = ?', factorMeant(row), row.id);
 });
 
 attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });

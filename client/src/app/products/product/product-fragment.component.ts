@@ -171,7 +171,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   /** The factor becomes what it will be saved as, so typing again what the box shows changes nothing. */
   protected factorLeft(): void {
     this.explainsFactor = false;
-    this.preset(() => (this.record.conversionFactor = factorMeant(this.record.conversionFactor)));
+    this.preset(() => (this.record.conversionFactor = factorMeant(this.record)));
   }
 
   protected imageUrl(): string {
