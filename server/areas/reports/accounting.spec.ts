@@ -240,6 +240,20 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
   expect(sums.slice(1).map((sum) => sum || null)).toEqual(found.slice(1));
 });
 
+it.each([
+  ['of the chart', []],
+  ['chosen in the grid', [{ selector: 'account.name', desc: true }]],
+])('keeps the order %s in the sheet of a filtered trial balance', async (_, sort) => {
+  const asked = { ...year, ...stages, viewType: 0, level: 0, expanded: accounts.map(({ id }) => id) };
+  const names = async (filter: object[]) => {
+    const rows = await exported(owner, 'export/trialBalance', { ...asked, gridOptions: { filter, sort } });
+    return rows.slice(1, -1).map(([name]) => name);
+  };
+  // It finds a whole branch, and accounts of others below parents with other names.
+  const found = await names([{ field: 'account.name', operation: 'contains', value: 'فروش' }]);
+  expect(found).toEqual((await names([])).filter((name) => found.includes(name)));
+});
+
 it('adds up the rows of the trial balance where one level stands alone', async () => {
   // Both accounts stand in one group, whose balance is 0.
   const [given, sold] = [accountOf(AccountType.SalesReturns), accountOf(AccountType.Sales)];

@@ -210,7 +210,7 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
       flat ? `${translatorOf(context).translate('Only')} ${body.level - 10}` : '',
     ],
     paperSize: count > 4 ? 'A4-Landscape' : 'A4-Portrait',
-    rows: flat ? found : treeRows(kept, found, body.expanded),
+    rows: flat ? found : treeRows(gridRows(kept, { sort: body.gridOptions?.sort }), found, body.expanded),
     columns: {
       Account: { text: (row) => row.account.name, indent: (row) => (flat ? 0 : row.account.level - 1), width: 70 },
       'Opening-Balance': count >= 8 && pair('openingDebit', 'openingCredit'),
@@ -224,10 +224,10 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
 });
 
 /**
- * A tree of accounts as it stands open: the rows that the grid's filter has `found`, in its order, each below its
- * parents. A row whose parent is not among `all` stands at the top.
+ * A tree of accounts as it stands open: the rows that the grid's filter has `found` and their parents, in the order of
+ * `all`. A row whose parent is not among these stands at the top.
  */
-export function treeRows<Row extends { account: { id: number; parentId: number } }>(
+function treeRows<Row extends { account: { id: number; parentId: number } }>(
   all: Row[],
   found: Row[],
   expanded: number[],
@@ -238,7 +238,9 @@ export function treeRows<Row extends { account: { id: number; parentId: number }
   // The loop also reaches the parents that it adds itself.
   for (const row of shown) shown.add(parentOf(row) ?? row);
   const below = new Map<Row | undefined, Row[]>();
-  for (const row of shown) below.set(parentOf(row), [...(below.get(parentOf(row)) ?? []), row]);
+  for (const row of all) {
+    if (shown.has(row)) below.set(parentOf(row), [...(below.get(parentOf(row)) ?? []), row]);
+  }
   const open = new Set(expanded);
   const from = (parent?: Row): Row[] =>
     (below.get(parent) ?? []).flatMap((row) => [row, ...(open.has(row.account.id) ? from(row) : [])]);
