@@ -131,4 +131,36 @@ test.describe('in a business of its own', () => {
     const stored = await call(page, 'formDesigner/list', { type: 'contact' }, year);
     expect(stored.map(({ name }: { name: string }) => name)).toEqual(['برچسب', 'برچسب بزرگ']);
   });
+
+  test('a form stays the open one until its save is answered, and after a wrong file', async ({ page }) => {
+    const { year } = await ownBusiness(page);
+    await page.goto(`/app/${year}/form-designer`);
+    const draw = async (shape: string) => {
+      await press(page, shape);
+      await page.locator('.rg-section-body').first().click();
+    };
+    let answer = () => {};
+    const held = new Promise<void>((done) => (answer = done));
+    await page.route('**/formDesigner/save*', (route) => held.then(() => route.continue()));
+    await draw('متن');
+    await page.keyboard.press('F8');
+    await press(page, 'تأیید');
+    await press(page, 'جدید');
+    answer();
+    // Nothing is unsaved by then, so there is no question.
+    await expect(page.getByRole('radio', { name: 'شخص' })).toBeVisible();
+    await page.keyboard.press('Escape');
+
+    await press(page, 'بارگذاری');
+    const file = { name: 'other.json', mimeType: 'application/json', buffer: Buffer.from('{}') };
+    await page.locator('input[type=file]').setInputFiles(file);
+    await expect(page.getByText('این الگوی چاپ درست نیست')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await draw('دایره');
+    await page.keyboard.press('F8');
+    await press(page, 'تأیید');
+    await expect(page.getByText('ذخیره نشده')).toBeHidden();
+    const stored = await call(page, 'formDesigner/list', { type: 'invoice' }, year);
+    expect(stored).toHaveLength(1);
+  });
 });

@@ -11,6 +11,7 @@ import { PageUrl } from '@core/page-url';
 import { marked } from '@core/random-id';
 import { Questions } from '@core/questions';
 import { runRequest } from '@core/run-request';
+import { settled } from '@core/saving';
 import { type Context, SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -23,6 +24,7 @@ import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.dire
 import { TreeComponent } from '@kit/tree/tree.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { switchMap } from 'rxjs';
 import { BehaviourHandler } from './canvas/behaviour-handler';
 import { ClipboardHandler } from './canvas/clipboard-handler';
 import { PaperComponent } from './canvas/paper.component';
@@ -111,9 +113,11 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     if (target === currentTarget) this.canvas.selected.deselectAll();
   }
 
-  /** Opens one of the popups that put another form on the paper. */
+  /** Opens one of the popups that put another form on the paper. The answer to a save is meant for the present one. */
   protected replace(popup: 'new' | 'list' | 'upload'): void {
-    this.requestNew().subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
+    settled()
+      .pipe(switchMap(() => this.requestNew()))
+      .subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
   }
 
   protected newForm(): void {
@@ -249,10 +253,13 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   private show(json: unknown, id: number): boolean {
     const template = readTemplate(json);
-    this.storedName = template?.name ?? '';
+    if (!template) {
+      notifyError('Invalid-Template');
+      return false;
+    }
+    this.storedName = template.name;
     this.mark = marked(id ? { stateMark: (json as { stateMark?: string }).stateMark } : {});
-    if (template) this.canvas.open({ ...template, id });
-    else notifyError('Invalid-Template');
-    return !!template;
+    this.canvas.open({ ...template, id });
+    return true;
   }
 }
