@@ -35,7 +35,7 @@ test('contacts are sought by the words of their name, sorted, and narrowed by ro
   await expect(names).toHaveText([second, first]);
 });
 
-test('a list stands as it was left when one comes back from a record or a card', async ({ page }) => {
+test('a list stands as it was left when one comes back from a record or a card, or reads it anew', async ({ page }) => {
   const [first, second, word] = await newCustomers(page);
   await openPage(page, 'contacts');
   const names = page.locator('td a[href*=contact-card]');
@@ -55,6 +55,12 @@ test('a list stands as it was left when one comes back from a record or a card',
   await names.first().click();
   await expect(page).toHaveURL(/contact-card/);
   await page.keyboard.press('F10');
+  await expect(names).toHaveText([first, second]);
+
+  // The business is read once the list has gone.
+  const read = page.waitForResponse('**/business/loadBusinessAndYears*');
+  await page.getByRole('button', { name: 'به‌روزرسانی' }).click();
+  await read;
   await expect(names).toHaveText([first, second]);
 });
 

@@ -33,6 +33,9 @@ interface Step {
  */
 const ground: Step = { page: '', origin: '', visit: '' };
 
+/** Said of a navigation, it makes what comes in place of a page the same visit: its lists stand there as they were. */
+export const sameVisit = 'same visit';
+
 /** The number of steps that are remembered. Browsers keep fifty, the ones ahead included. */
 const longest = 20;
 
@@ -133,7 +136,7 @@ export class WayBack {
     const last = way.at(-1);
     const replaced = !!extras.replaceUrl || this.location.isCurrentPathEqualTo(page);
     const origin = last?.page === page ? last.origin : originOf(page, last, replaced);
-    const visit = (trigger === 'popstate' && last?.visit) || newRandomId();
+    const visit = ((trigger === 'popstate' || extras.info === sameVisit) && last?.visit) || newRandomId();
     this.way = [...(replaced ? way.slice(0, -1) : way), { page, origin, visit }].slice(-longest);
     // The router writes this state into the history, together with the address.
     Object.assign(extras, { state: { ...extras.state, way: this.way } });

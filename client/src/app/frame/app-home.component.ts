@@ -96,7 +96,8 @@ export class AppHomeComponent {
       // Somebody may have changed the calendar. A page keeps the one in which its dates were typed.
       if (event instanceof ResolveStart) uiHelperService.setCalendar(businessUser.business.calendar);
       // Who chooses the page that is open wants it new: the counter's next sale, a list without the old filter.
-      if (event instanceof NavigationSkipped && this.menuFocus()) void openAfresh(this.router, this.router.url);
+      if (event instanceof NavigationSkipped && this.menuFocus())
+        void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url }, replaceUrl: true });
       if (!(event instanceof NavigationEnd)) return;
       const before = this.path;
       this.path = this.currentPath();

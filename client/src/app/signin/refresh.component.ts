@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { SessionService } from '@core/session.service';
+import { sameVisit } from '@core/way-back';
 import { FirstLoadComponent } from '@shared/first-load.component';
 import { returnAddress } from './return-address';
 
@@ -24,6 +25,8 @@ export class RefreshComponent {
   protected open(): void {
     this.failed = false;
     const fail = () => (this.failed = true);
-    this.router.navigateByUrl(this.address, { replaceUrl: true }).then((isThere) => isThere || fail(), fail);
+    this.router
+      .navigateByUrl(this.address, { replaceUrl: true, info: sameVisit })
+      .then((isThere) => isThere || fail(), fail);
   }
 }
