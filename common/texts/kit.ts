@@ -7,6 +7,10 @@ export const kit = {
   'Choose-Columns': ['انتخاب ستون‌ها', 'Select columns'],
   'Clear-Filters': ['پاک کردن فیلترها', 'Clear filters'],
   Contains: ['شامل', 'Contains'],
+  'Decimals-Are-Left-Out': [
+    'اینجا برای همهٔ رقم‌های اعشار جا نیست. عدد را بررسی کنید.',
+    'There is no room here for all the decimals. Check the number.',
+  ],
   Except: ['به‌جز', 'Except'],
   'Filtered-Sum': ['جمع این فیلتر', 'Total of this filter'],
   'Filter-Row': ['فیلتر', 'Filter'],

@@ -1,11 +1,12 @@
 import { booleanAttribute, Component, Input, OnChanges } from '@angular/core';
 import { toLatinDigits, toLocalDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
+import { notifyWarning } from '@kit/layers/notify';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
-import { numberShape, readNumber, writeNumber } from './number-format';
+import { leavesOut, numberShape, readNumber, writeNumber } from './number-format';
 import { numberMask } from './number-mask';
 import { type Script, TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
@@ -121,6 +122,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
 
   protected onCommitted(text: string) {
     const typed = readNumber(text, this.shape);
+    if (leavesOut(text, this.shape)) notifyWarning('Decimals-Are-Left-Out');
     const value = typed === null ? this.emptyValue : this.withinBounds(typed);
     this.draft = null;
     if (value !== this.value) this.change(value);

@@ -89,11 +89,24 @@ export function settled(text: string, maxDecimals: number): string {
   return figure.replace(/[.,]/g, (_, place) => (place === point ? '.' : ','));
 }
 
-/** The number that stands in a box. Decimals that the box doesn't take are left out. */
-export function readNumber(text: string, { maxDecimals, percent }: NumberShape): number | null {
+/**
+ * The digits before and behind the point of what stands in a box. In a figure without thousands, such as a tax rate, each
+ * sign begins decimals: 8.875 is no 8875.
+ */
+function partsOf(text: string, { grouping, maxDecimals }: NumberShape): string[] {
   // The mask's own commas say nothing: they were set by the digits that stood there before.
-  const figure = withPoint(text.replaceAll(',', '').replaceAll(typedComma, ','), maxDecimals, true);
-  const [whole, decimals = ''] = figure.split('.');
+  const figure = text.replaceAll(',', '').replaceAll(typedComma, grouping ? ',' : '.');
+  return withPoint(figure, grouping ? maxDecimals : Math.max(maxDecimals, 1), true).split('.');
+}
+
+/** Whether a box can't take all decimals that were typed. */
+export const leavesOut = (text: string, shape: NumberShape): boolean =>
+  /[1-9]/.test(partsOf(text, shape)[1]?.slice(shape.maxDecimals) ?? '');
+
+/** The number that stands in a box. Decimals that the box doesn't take are left out. */
+export function readNumber(text: string, shape: NumberShape): number | null {
+  const { maxDecimals, percent } = shape;
+  const [whole, decimals = ''] = partsOf(text, shape);
   const kept = `${whole}.${decimals.slice(0, maxDecimals)}`;
   if (!/\d/.test(kept)) return null;
   // The figure goes through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.

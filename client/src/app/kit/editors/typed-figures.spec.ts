@@ -79,6 +79,9 @@ it.each<[NumberFormat, number | null, string, string, number]>([
   [rials, null, '8٬0000', '۸‚۰۰۰۰', 80_000],
   [euros, null, '8,0000', '۸‚۰۰۰۰', 80_000],
   [quantity, null, '8,0000', '۸‚۰۰۰۰', 80_000],
+  // A figure that is never grouped has no thousands to part.
+  ['0#', null, '8.875', '۸‚۸۷۵', 8],
+  ['0#', null, '8,875', '۸‚۸۷۵', 8],
   // Digits are taken out or replaced behind such a sign.
   [rials, null, '12,500⌫', '۱٬۲۵۰', 1250],
   [euros, null, '12,500⌫', '۱٬۲۵۰', 1250],

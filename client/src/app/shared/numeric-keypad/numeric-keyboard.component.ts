@@ -53,7 +53,8 @@ const typedKeys: Partial<Record<string, Command>> = {
       (close)="press('OK')"
       (mousedown)="touchOutside($event)"
     >
-      <div class="pad" dir="ltr" (contextmenu)="$event.preventDefault()">
+      <!-- A key that is clicked takes no focus, or Enter would press it again. -->
+      <div class="pad" dir="ltr" (contextmenu)="$event.preventDefault()" (mousedown)="$event.preventDefault()">
         <output>
           <span [class.selected]="number.selected">{{ number.blank && emptyValue ? '–' : number.shown }}</span>
           <i></i>

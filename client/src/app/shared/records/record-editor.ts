@@ -173,9 +173,9 @@ export abstract class RecordEditor<T extends EditedRecord>
     return [];
   }
 
-  /** A copy, and what comes of another record, has a project already, or belongs to none. */
+  /** A copy, a return and what else comes of another record has a project already, or belongs to none. */
   protected takesDefaultProject(): boolean {
-    return this.id === 0 && !this.record.project && this.action !== 'copy';
+    return this.id === 0 && !this.record.project && !['copy', 'return'].includes(this.action);
   }
 
   /** Gives the record to begin with; null for a new one. A refusal closes the editor. */

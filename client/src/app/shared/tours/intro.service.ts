@@ -105,6 +105,7 @@ export class IntroService {
       popoverClass: 'lg-tour',
       overlayClickBehavior: 'none',
       allowPageInteraction: false,
+      disableActiveInteraction: true,
       waitForElement: 1000,
       skipMissingElement: true,
       showButtons: ['next', 'previous', 'close'],
