@@ -21,8 +21,8 @@ export const invoices = {
   'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
   'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
   'Copy-Leaves-Closed': [
-    'این‌ها برای شما بسته است و در رونوشت نیامد: {0}',
-    'Closed to you, so the copy comes without: {0}',
+    'این‌ها غیرفعال یا برای شما بسته است و در رونوشت نیامد: {0}',
+    'Inactive or closed to you, so the copy comes without: {0}',
   ],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
   'Copy-Without-Discount': [

@@ -36,7 +36,10 @@ const isForeign = (status: number, text: string) => !status || status >= 502 || 
 
 /** Whether a browser still reads the files of a form: it refuses those that have changed since they were picked. */
 const hasFiles = (form: FormData) =>
-  Promise.all([...form.values()].map((value) => value instanceof File && value.slice(0, 1).arrayBuffer())).then(
+  // One that is gone counts as empty, and only the whole of it is refused.
+  Promise.all(
+    [...form.values()].map((value) => value instanceof File && (value.size ? value.slice(0, 1) : value).arrayBuffer()),
+  ).then(
     () => true,
     () => false,
   );

@@ -21,11 +21,11 @@ function linksIn(copy: object): { part: object; member: string; link: Named }[] 
 export function dropClosed(copy: object): void {
   const closed = linksIn(copy).filter(({ link }) => link.closed);
   for (const { part, member } of closed) Object.assign(part, { [member]: null });
-  warnOfCopied(
-    'Copy-Leaves-Closed',
-    closed.map(({ link }) => nameOf(link)),
-  );
+  warnOfLeft(closed.map(({ link }) => nameOf(link)));
 }
+
+/** Names what was taken out of a copy. */
+export const warnOfLeft = (names: string[]) => warnOfCopied('Copy-Leaves-Closed', names);
 
 /** Names what a copy and its rows bring although no select offers it any more. */
 export function warnOfInactive(copy: object): void {

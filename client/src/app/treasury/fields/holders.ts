@@ -1,5 +1,6 @@
 import type { BusinessUser } from '@core/models/business-user';
 import { MoneyHolder } from '@core/models/money-holder';
+import { warnOfLeft } from '@shared/records/warn-of-inactive';
 
 /** Where the business keeps money; also the names of the members that link to one. */
 export type HolderKind = 'bank' | 'cash' | 'pettyCash';
@@ -20,8 +21,23 @@ export function defaultHolder<T extends MoneyHolder>(
   return fitting.find(({ isDefault }) => isDefault) ?? (fitting.length === 1 ? fitting[0] : null);
 }
 
-/** Empties what names a holder that no select offers, being out of use or closed to the member: a copy can't be saved with it. */
-export function dropUnoffered(part: object): void {
-  const unoffered = Object.entries(part).filter(([, value]) => value instanceof MoneyHolder && !value.active);
-  Object.assign(part, Object.fromEntries(unoffered.map(([name]) => [name, null])));
+const emptied = new WeakSet<object>();
+
+/** Whether a part of a copy waits for a holder that somebody chooses: no default takes the place of the one that it had. */
+export const isEmptied = (part: object): boolean => emptied.has(part);
+
+/**
+ * Empties what names a holder that no select offers, being out of use or closed to the member: a copy can't be saved with
+ * it.
+ */
+export function dropUnoffered(...parts: object[]): void {
+  const names = parts.flatMap((part) =>
+    Object.entries(part).flatMap(([member, value]) => {
+      if (!(value instanceof MoneyHolder) || value.active) return [];
+      Object.assign(part, { [member]: null });
+      emptied.add(part);
+      return value.name;
+    }),
+  );
+  warnOfLeft(names);
 }

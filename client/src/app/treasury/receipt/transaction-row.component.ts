@@ -19,7 +19,7 @@ import { CheckStatusComponent } from '../check/check-status.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
-import { defaultHolder, type HolderKind } from '../fields/holders';
+import { defaultHolder, type HolderKind, isEmptied } from '../fields/holders';
 import { openToMoney } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import type { ReceiptTransactionsComponent } from './receipt-transactions.component';
@@ -133,6 +133,7 @@ export class TransactionRowComponent implements DoCheck, OnInit {
 
   protected selectDefault(kind: HolderKind, holders: MoneyHolder[] = []): void {
     this.holders.set(kind, holders);
+    if (isEmptied(this.transaction.check ?? this.transaction)) return;
     const { businessUser, currency } = this.part;
     const holder = defaultHolder(businessUser, kind, holders, currency) as Bank | null;
     if (this.transaction.check) this.transaction.check.payBank ??= holder;

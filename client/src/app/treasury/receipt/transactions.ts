@@ -104,7 +104,7 @@ export function copyTransactions(transactions: ReceiptTransaction[]): ReceiptTra
     clearReference: '',
   };
   for (const { check } of kept) if (check) Object.assign(check, unused);
-  for (const part of kept.flatMap((transaction) => [transaction, transaction.check ?? []])) dropUnoffered(part);
+  dropUnoffered(...kept.flatMap((transaction) => [transaction, transaction.check ?? []]));
   return kept;
 }
 
