@@ -68,7 +68,8 @@ export function install() {
       rmSync(packages, { recursive: true, force: true });
       putBack();
       console.error('The packages could not be installed. Check the internet connection.');
-      if (existsSync(packages)) console.error('Until then Ledgora starts with the files of the earlier version.');
+      if (existsSync(packages))
+        console.error('To work until then, put the files of the earlier version back: its packages are here.');
       process.exit(1);
     }
     // The stamp goes first: what is left when this breaks off must not pass for installed.

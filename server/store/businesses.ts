@@ -179,13 +179,23 @@ export class Businesses {
       }
     }
     const backedUp = namesIn(this.backupFolder).filter(
-      (name) => isBackupFolder(name) && !known.has(name) && this.reachableBackups(name).length > 0,
+      (name) => isBackupFolder(name) && !known.has(name) && this.readableBackups(name).length > 0,
     );
     return [...new Set([...unknown, ...backedUp])].map((key) => ({ key, name: this.findName(key)?.name ?? '' }));
   }
 
+  /** The backups of a business; none where their folder is closed to the server, as after a start by another user. */
+  private readableBackups(key: string): Backup[] {
+    try {
+      return this.reachableBackups(key);
+    } catch (error) {
+      tellUnreadable(key, error);
+      return [];
+    }
+  }
+
   private findName(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
-    for (const file of [this.file(key), ...this.reachableBackups(key).map((backup) => this.backupFile(key, backup))]) {
+    for (const file of [this.file(key), ...this.readableBackups(key).map((backup) => this.backupFile(key, backup))]) {
       try {
         return peek(file, 'SELECT name, calendar FROM business');
       } catch {

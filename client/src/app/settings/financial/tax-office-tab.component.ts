@@ -95,7 +95,10 @@ export class TaxOfficeTabComponent {
   }
 
   protected async copy(): Promise<void> {
-    await navigator.clipboard.writeText(this.csrResult).then(
+    // Browsers have no clipboard for addresses without https.
+    const copied =
+      (navigator.clipboard as Clipboard | undefined)?.writeText(this.csrResult) ?? Promise.reject(new Error());
+    await copied.then(
       () => notifySuccess('Copy-Successful', 2000),
       () => notifyError('Copy-Failed'),
     );
