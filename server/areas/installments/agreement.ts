@@ -268,12 +268,13 @@ export const shownHead = ({
 
 export function shownAgreement(row: Agreement) {
   const invoices = invoicesOf(row).map(
-    ({ id, year, number, dateTime, contactTitle, currency, totalAmount, paidAmount, remaining, toPay }) => ({
+    ({ id, year, number, dateTime, contactTitle, project, currency, totalAmount, paidAmount, remaining, toPay }) => ({
       id,
       year,
       number,
       dateTime,
       contactTitle,
+      project,
       currency,
       totalAmount,
       paidAmount,

@@ -40,5 +40,9 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const amount = item.asked || item.rest;
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   const installment = { id: item.id };
-  return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items, installment });
+  // It belongs to the project of the invoices, if they have one.
+  const [first, ...others] = (agreement.invoices ?? []).map((invoice) => invoice.project);
+  const project = others.every((one) => one?.id === first?.id) ? (first ?? null) : null;
+  const about = { description, receiptType2: ReceiptType.Receive, currency, project };
+  return Object.assign(new Receipt(), { ...about, items, installment });
 }

@@ -308,7 +308,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
    */
   private readonly takeMeant = (event: PointerEvent): void => {
     const place = event.target as Element;
-    const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
+    // A press on the box's edge or arrow closes the list like one elsewhere. Its buttons may have a use for the text.
+    const isHere =
+      (this.frame.contains(place) && !!place.closest('input, button')) ||
+      document.getElementById(this.select.dropdownId)?.contains(place);
     if (isHere || this.multiple || place.closest(saveButtons)) return;
     const { reached } = this;
     if (reached) return this.zone.run(() => this.select.select(reached));

@@ -266,7 +266,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   protected override takesDefaultProject(): boolean {
-    return super.takesDefaultProject() && !this.invoiceMode;
+    // Whoever hands a receipt over has said whose money it is.
+    return super.takesDefaultProject() && !this.invoiceMode && !this.receipt;
   }
 
   private create(previous?: Receipt): Receipt {
