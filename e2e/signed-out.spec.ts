@@ -69,7 +69,8 @@ test('the language changes at once, and the browser keeps it', async ({ page }) 
 });
 
 test('what needs a sign-in leads to the login page', async ({ page }) => {
-  await page.goto('/authorized');
+  // A captcha that is still on its way would be taken for the next page's.
+  await solveCaptcha(page, () => page.goto('/authorized'));
   await expect(page).toHaveURL('/u/login');
   await signIn(page);
 });
