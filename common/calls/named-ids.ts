@@ -1,13 +1,10 @@
-const one = ['id', 'checkId'];
-const merged = ['mainId', 'accountId', 'mainContactId', 'contactsId'];
-
-/** Whether a member of a body holds ids of the records that the call is about. Others are named beside them, as partners. */
-export const namesIds = (member: string): boolean => ['idList', ...one, ...merged].includes(member);
+/** The members of bodies that hold ids of the records that a call is about. Other records are only named beside them. */
+const members = ['idList', 'id', 'checkId', 'mainId', 'accountId', 'mainContactId', 'contactsId'];
+export const namesIds = (member: string): boolean => members.includes(member);
 
 /**
  * The ids of the records that a call is about, where a list or a page has handed them over: at the end of its path, as its
- * whole body, or in members such as `idList`. A record that is sent as a whole says by its own
- * `stateMark` how old it is.
+ * whole body, or in one of these members. A record that is sent as a whole says by its own `stateMark` how old it is.
  */
 export function namedIds(path: string, body: unknown): number[] {
   const id = /\/(\d+)$/.exec(path)?.[1];

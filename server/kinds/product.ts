@@ -22,6 +22,7 @@ export const product = defineRecord('product', {
   // A product belongs into a category of products, a service into one of services.
   check: (row, scope, old) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
+    // Only a newly typed factor is read anew: goods may have moved by the one that stood there.
     if (row.conversionFactor !== old?.conversionFactor) row.conversionFactor = factorMeant(row);
     row.priceList = underTitlesNow(scope, row.priceList);
     return (
