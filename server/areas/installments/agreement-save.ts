@@ -103,6 +103,7 @@ function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreeme
     id: old?.id ?? nextId(db),
     year: year.number,
     currency: business.currency,
+    formerDrafts: old && old.year !== year.number ? [...(old.formerDrafts ?? []), draftOf(old)] : sent.formerDrafts,
     contact: invoicesOf(sent)[0]?.contact ?? sent.contact,
     loan: round(sent.loan, precision),
     items: old?.items ?? [],
@@ -114,6 +115,15 @@ function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreeme
   const remaining = { remainingCount: row.installmentCount, remainingAmount: total };
   return { ...row, installmentAmount, interest, totalAmount: total, ...remaining };
 }
+
+/** A draft with no more than the ids of what it names. It comes back when the year is deleted that writes it anew. */
+const draftOf = ({ contact, invoices, items, ...head }: Agreement): object => ({
+  ...head,
+  formerDrafts: null,
+  contact: { id: contact!.id },
+  invoices: invoices.map((line) => ({ ...line, invoice: { id: line.invoice!.id } })),
+  items: items.map((item) => ({ ...item, agreement: { id: head.id } })),
+});
 
 function sumsOf(invoices: Invoice[], currency: string) {
   const total = (amounts: number[]) => sum(amounts, currencyPrecision(currency));

@@ -22,7 +22,7 @@ import { refuseOutsideYear } from '../../ledger/posting';
 import { unlimited } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
-import { invoiceListeners, settle } from '../invoices/invoice';
+import { invoice, invoiceListeners, settle } from '../invoices/invoice';
 import { check, type Check, checkMoved } from '../treasury/check';
 import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
@@ -494,6 +494,19 @@ function stateBefore({ year }: WholeBooks, { earlierEnds }: Agreement): Partial<
   return reopenedIn === year.number ? { ...running, ...end, earlierEnds: earlierEnds.slice(0, -1) } : null;
 }
 
+/** Lets an agreement be the draft again that it was before it was written anew in this year. */
+function bringBack(scope: WholeBooks, { id, formerDrafts }: Agreement): void {
+  const former = formerDrafts?.at(-1) as Agreement | undefined;
+  if (!former) return;
+  const { db } = scope;
+  // Only contacts that an invoice names are sure to be there still.
+  const { contact } = invoice.get({ ...scope, year: null }, invoicesOf(former)[0].id);
+  agreement.write(db, { ...former, contact, formerDrafts: formerDrafts!.slice(0, -1) });
+  db.run('DELETE FROM installment WHERE agreementId = ?', id);
+  for (const item of former.items) installment.write(db, item);
+  change(scope, findAgreement(scope, id));
+}
+
 // A deleted year takes its own agreements along, and the documents, cheques and receipts that others have in it.
 yearDeleting.listen((context) => {
   const { number } = context.year;
@@ -508,10 +521,7 @@ yearDeleting.listen((context) => {
     if (paid) holdReceipt(context, paid.row, paid.item, findReceipt(context, id), number - 1);
     return paid && !paid.item.paid ? paid.item.id : [];
   });
-  // What these have taken on stays behind, and is owed by itself again.
-  for (const { id } of agreement.all(context, ['year', '=', number])) {
-    for (const invoice of invoicesOf(findAgreement(context, id))) settle(context, invoice.id, { covered: false });
-  }
+  for (const { id } of agreement.all(context, ['year', '=', number])) bringBack(context, findAgreement(context, id));
   for (const { id } of agreement.all(context, ['year', '<', number])) {
     const row = findAgreement(context, id);
     const paidThen = row.items.some(({ paidIn }) => paidIn === number);

@@ -991,13 +991,15 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const invoice = await sell(cast.sara, 3000);
   const outdated = await post('save', body({ invoices: [invoice] }));
   await server.owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, 1000)] });
+  const written = await get(outdated);
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
   expect(await refused('setInProgress', outdated, next)).toBe('400 Agreement-Invoices-Have-Changed');
   expect(await next.get(`installment/allowModify/${outdated.id}`)).toBe(true);
   const added = await sell(cast.sara, 500, next, { dateTime: '2027-04-01T00:00:00' });
-  await next.post('installment/save', { ...(await get(outdated)), invoices: [invoice, added], loan: 2500 });
+  const anew = { invoices: [invoice, added], loan: 2500, installmentCount: 2, items: written.items.slice(1) };
+  await next.post('installment/save', { ...written, ...anew });
   await next.post('installment/setInProgress', outdated);
   expect(await get(outdated)).toMatchObject({ status: InProgress, loan: 2500 });
   expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
@@ -1052,5 +1054,6 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await next.post('financialYear/deleteYear');
   expect(await stored()).toEqual(before);
   expect((await get(byChecks)).items).toEqual(byChecks.items);
+  expect({ ...(await get(outdated)), stateMark: '' }).toEqual({ ...written, stateMark: '' });
   expect(await server.owner.get(`sales/get/${invoice.id}`)).toMatchObject({ remaining: 2000, paid: false });
 });

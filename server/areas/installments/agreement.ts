@@ -132,6 +132,8 @@ export const agreement = new RecordKind('installmentAgreement', {
      */
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
+    /** What the agreement was as a draft of earlier years, before it was written anew in a later one; the latest last. */
+    formerDrafts: json<object[] | null>(own),
   },
   // A loan belongs to no project, as an invoice without one: who is kept to some projects has no part in it.
   limit: (_, scope) =>
@@ -263,6 +265,7 @@ export const shownHead = ({
   document: _start,
   endDocument: _end,
   earlierEnds: _ends,
+  formerDrafts: _drafts,
   ...head
 }: AgreementHead) => head;
 
