@@ -207,6 +207,14 @@ export function agreementLines<Agreement extends { id: number; currency: string 
 export const prepaidOf = (invoice: { paidAmount: number; remaining: number; toPay: number }): number =>
   sum([invoice.paidAmount, invoice.remaining, -invoice.toPay], 4);
 
+/** The project of an agreement's invoices, to which the money of its instalments belongs; null where they have several. */
+export function projectOf<Project extends { id: number }>(
+  invoices: readonly { project: Project | null }[],
+): Project | null {
+  const [first, ...others] = invoices.map(({ project }) => project);
+  return others.every((one) => one?.id === first?.id) ? (first ?? null) : null;
+}
+
 export const agreementStatusTexts: Record<InstallmentAgreementStatus, MessageKey> = {
   [InstallmentAgreementStatus.Draft]: 'Draft',
   [InstallmentAgreementStatus.InProgress]: 'In-Progress',

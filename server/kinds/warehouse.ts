@@ -30,13 +30,13 @@ export const warehouse = defineRecord('warehouse', {
 });
 /**
  * Lets the goods of the newest year, which is the open one, lie in the first warehouse while none lies in any. The page on
- * which that was made may be an older year's.
+ * which that was made may be an older year's. With the id of a record, only a warehouse counts that was made after it.
  */
-export function takeStockIn(scope: SaveScope): void {
+export function takeStockIn(scope: SaveScope, after = 0): void {
   const { db, business } = scope;
   const [year] = readYears(db, business.key);
   const first = db.get<{ id: number }>('SELECT id FROM warehouse ORDER BY id LIMIT 1');
-  if (!year.useInventorySystem || !first) return;
+  if (!year.useInventorySystem || !first || first.id < after) return;
   if (db.get('SELECT 1 FROM stockMove WHERE year = ? AND warehouseId <> ?', year.number, theBooks)) return;
   onFirstWarehouse.forEach((listener) => listener({ ...scope, year }, first));
 }

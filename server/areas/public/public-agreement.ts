@@ -1,4 +1,5 @@
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } from '../../../common/enums';
+import { projectOf } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
@@ -76,6 +77,7 @@ openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) 
     kind: 'payment',
     contactId: row.contact!.id,
     amount: item!.asked,
+    projectId: projectOf(row.invoices)?.id,
     installment: { agreementId: row.id, number: item!.number },
   });
   return { key };

@@ -471,7 +471,11 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
 });
 
 it('takes the next instalment that still asks for money once returned goods cover the first', async () => {
-  const { sale } = await sell();
+  const project = await owner.post('project/save', { title: 'Tower' });
+  const sale = await owner.post(
+    'sales/saveApproved',
+    invoiceBody(customer, [invoiceLine(goods, 10, 1200)], { project }),
+  );
   const { ofAgreement } = await lend({ contact: customer, invoices: [sale], loan: 12_000 });
   const back = invoiceBody(customer, [invoiceLine(goods, 6, 1200)], { returnOf: sale.id });
   await owner.post('salesReturn/saveApproved', back);
@@ -486,6 +490,7 @@ it('takes the next instalment that still asks for money once returned goods cove
     remainingAmount: 0,
     items: [{ paid: false, asked: 0 }, { paid: true }],
   });
+  expect((await owner.post('receipt/list', {})).data).toMatchObject([{ amount: 4800, project: { id: project.id } }]);
 });
 
 it.each([

@@ -123,7 +123,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
     closing.forEach(({ id }) => unpost(db, id));
     updateYear(db, before.number, { closed: false });
     bookPaymentsAgain();
-    takeStockIn(context);
+    takeStockIn(context, closing[0]?.id);
     log(ActionType.DeleteFinancialYear, 0, year.name);
   });
   return { key: before.key };

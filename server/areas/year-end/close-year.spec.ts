@@ -321,6 +321,15 @@ it('puts the carried stock into the first warehouse, when the new year is the fi
   expect(held()).toEqual([{ year: 1, quantity: 2 }]);
 });
 
+it('leaves goods on their way that no warehouse had received, when the new year is deleted', async () => {
+  const { goods, vendor } = cast;
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 10, 100)]));
+  const before = everything(server.db);
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  await next.post('financialYear/deleteYear');
+  expect(everything(server.db)).toEqual(before);
+});
+
 it('tracks a product again as it was, when the year in which that was changed goes', async () => {
   const { goods, customer, vendor, central } = cast;
   await owner.post('product/save', { id: goods.id, trackQuantity: false });

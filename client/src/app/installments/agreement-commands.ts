@@ -1,4 +1,5 @@
 import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
+import { projectOf } from '@common/installments';
 import { translator } from '@common/localization/translator';
 import { Account } from '@core/models/account';
 import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
@@ -40,9 +41,7 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const amount = item.asked || item.rest;
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   const installment = { id: item.id };
-  // It belongs to the project of the invoices, if they have one.
-  const [first, ...others] = (agreement.invoices ?? []).map((invoice) => invoice.project);
-  const project = others.every((one) => one?.id === first?.id) ? (first ?? null) : null;
+  const project = projectOf(agreement.invoices ?? []);
   const about = { description, receiptType2: ReceiptType.Receive, currency, project };
   return Object.assign(new Receipt(), { ...about, items, installment });
 }

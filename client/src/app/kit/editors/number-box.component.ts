@@ -84,7 +84,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
   protected shape = numberShape(this.format);
   protected mask = numberMask(this.shape, true);
   /** The figure that is being typed. It stays as it is typed, also while it is handed on with every key. */
-  private draft: { text: string; value: number | null } | null = null;
+  private draft: { text: string; value: number | Empty } | null = null;
 
   ngOnChanges(changes: Record<string, unknown>) {
     if (changes['format'] || changes['min']) {
@@ -116,8 +116,8 @@ export class NumberBoxComponent<Empty extends number | null = null>
   }
 
   protected onTyped(text: string) {
-    this.draft = { text, value: readNumber(text, this.shape) };
-    this.change(this.draft.value ?? this.emptyValue);
+    this.draft = { text, value: readNumber(text, this.shape) ?? this.emptyValue };
+    this.change(this.draft.value);
   }
 
   protected onCommitted(text: string) {

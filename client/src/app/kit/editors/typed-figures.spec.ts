@@ -144,3 +144,13 @@ it('keeps what is typed right after Enter, before the screen has been checked', 
   input.blur();
   expect(held()).toBe(12.75);
 });
+
+it('leaves a box empty that is emptied while one types, though its value is one by then', () => {
+  TestBed.overrideTemplate(HostComponent, '<lg-number-box [(value)]="number" [emptyValue]="1" live />');
+  const { input, held, check } = enter(quantity, 12);
+  type(input, '[2]⌫');
+  check();
+  expect([input.value, held()]).toEqual(['', 1]);
+  type(input, '24');
+  expect(held()).toBe(24);
+});
