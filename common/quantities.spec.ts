@@ -28,6 +28,8 @@ it.each<[string, number, number, string?]>([
   ['half a metre', 0.5, 0.5],
   ['a dozen', 12, 12],
   ['next to nothing', 0.0001, 0.0001],
+  ['one of six rods', 0.1667, 1 / 6, 'شاخه ۶ متری'],
+  ['a unit that nobody has named yet', 0.0435, 0.0435, ''],
 ])('reads the factor of %s as it was meant', (_, conversionFactor, factor, subUnit = 'کارتن') => {
   expect(factorMeant({ subUnit, conversionFactor })).toBe(factor);
 });

@@ -18,9 +18,9 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 
 type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 
-/** Finds units in which people measure, in place of counting. */
-const measures =
-  /کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L})/iu;
+/** Finds units in which people measure, in place of counting. A figure in the name makes it a piece, as in "6 m rod". */
+const measure =
+  /^\P{N}*(کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L}))\P{N}*$/iu;
 
 /**
  * What a typed factor means. Four decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and
@@ -29,7 +29,8 @@ const measures =
  */
 export function factorMeant({ subUnit, conversionFactor: typed }: Pieces): number {
   const pieces = Math.round(1 / typed);
-  const isPack = typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0)) && !measures.test(subUnit);
+  const isPack =
+    typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0)) && !!subUnit && !measure.test(subUnit);
   const missing = 1 / pieces - typed;
   return isPack && missing > -0.000_05 && missing < 0.000_099 ? 1 / pieces : typed;
 }

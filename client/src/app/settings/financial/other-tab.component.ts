@@ -31,7 +31,7 @@ import { SettingsStore } from './settings-store';
       /></lg-field>
       <lg-number-box
         label="Edit-Timeout"
-        format="0#"
+        format="#,##0"
         [unit]="'Minutes' | translate"
         [emptyValue]="0"
         [rules]="[{ type: 'range', min: 0, max: 100000 }]"
