@@ -30,7 +30,7 @@ export interface ReportScope {
   documentRange?: DocumentRange | null;
   /** True for documents written by hand, false for all others. Only reports that read lines know it. */
   isManual?: boolean;
-  /** The condition for the documents that are open to the member; null for all. Only reports that read lines know it. */
+  /** The condition for the documents that are open to the member; null for all. */
   open?: Sql | null;
 }
 
@@ -64,6 +64,12 @@ function inProjectAndStages({ projectId, projectIds, stages }: ReportScope, proj
   return condition;
 }
 
+/** The conditions that a scope puts on documents beside their days. */
+function amongDocuments({ documentRange, open }: ReportScope): Condition {
+  const { sql, values } = inDocumentRange(documentRange);
+  return open ? { sql: [...sql, open.text], values: [...values, ...open.values] } : { sql, values };
+}
+
 export function inDocumentRange(range: DocumentRange | null | undefined): Condition {
   const condition: Condition = { sql: [], values: [] };
   if (!range) return condition;
@@ -85,13 +91,12 @@ export function inDocumentRange(range: DocumentRange | null | undefined): Condit
 
 /** The conditions that a scope puts on `line` and its `document`. */
 export function inScope(scope: ReportScope): Condition {
-  const { year, start, end, isManual, open } = scope;
+  const { year, start, end, isManual } = scope;
   const parts: Condition[] = [
     { sql: ['document.year = ?', 'document.dateTime BETWEEN ? AND ?'], values: [year, start, end] },
     inProjectAndStages(scope, 'line.projectId', 'document.stage'),
-    inDocumentRange(scope.documentRange),
+    amongDocuments(scope),
     ...(isManual === undefined ? [] : [{ sql: ['document.isManual = ?'], values: [Number(isManual)] }]),
-    ...(open ? [{ sql: [open.text], values: open.values }] : []),
   ];
   return { sql: parts.flatMap(({ sql }) => sql), values: parts.flatMap(({ values }) => values) };
 }
@@ -130,15 +135,15 @@ export const sumAccounts = (db: Database, ...years: ReportScope[]): Map<number, 
 
 function sumsOf(db: Database, scope: ReportScope): SumRow[] {
   if (scope.start > scope.end) return [];
-  const range = inDocumentRange(scope.documentRange);
-  // The summaries know no document numbers, so a span of them is read from the lines.
+  const some = amongDocuments(scope);
+  // The summaries know no documents, so some of them are read from the lines.
   const { periods, edges } =
-    range.sql.length > 0
+    some.sql.length > 0
       ? { periods: null, edges: [{ from: scope.start, until: addDays(scope.end, 1) }] }
       : splitRange(scope.start, scope.end);
   return [
     ...(periods ? sumPeriods(db, scope, periods) : []),
-    ...edges.flatMap((days) => sumDays(db, scope, days, range)),
+    ...edges.flatMap((days) => sumDays(db, scope, days, some)),
   ];
 }
 
@@ -154,19 +159,19 @@ function sumPeriods(db: Database, scope: ReportScope, { from, until }: Days): Su
   );
 }
 
-function sumDays(db: Database, scope: ReportScope, { from, until }: Days, range: Condition): SumRow[] {
+function sumDays(db: Database, scope: ReportScope, { from, until }: Days, some: Condition): SumRow[] {
   const { sql, values } = inProjectAndStages(scope, 'line.projectId', 'document.stage');
   return db.all<SumRow>(
     `SELECT line.accountId, sum(iif(line.type = ${TransactionType.Debit}, line.amount, 0)) AS debit,
        sum(iif(line.type = ${TransactionType.Credit}, line.amount, 0)) AS credit
      FROM document JOIN journalLine AS line ON line.documentId = document.id
      WHERE document.year = ? AND document.dateTime >= ? AND document.dateTime < ?
-       AND ${[...sql, ...range.sql].join(' AND ')} GROUP BY line.accountId`,
+       AND ${[...sql, ...some.sql].join(' AND ')} GROUP BY line.accountId`,
     scope.year,
     from,
     until,
     ...values,
-    ...range.values,
+    ...some.values,
   );
 }
 

@@ -372,14 +372,27 @@ describe('a member', () => {
     server.db.run('UPDATE financialYear SET firstYear = 1');
   });
 
-  it('who sees only their own documents finds no others in the journal', async () => {
-    const clerk = server.member(Permission.Reports_11, Permission.Document_Limit);
+  it('who sees only their own documents finds no others in the journal, nor alone in a report of balances', async () => {
+    const clerk = server.member(Permission.Reports_11, Permission.Reports_13, Permission.Document_Limit);
     server.db.run('UPDATE document SET createdBy = ? WHERE number = 2', clerk.userId);
     expect(await lines(clerk)).toBe(2);
     expect((await clerk.post('report/journal2', { ...year, status: 0 })).items).toMatchObject([
       { amount: 10 },
       { amount: 10 },
     ]);
+    const turnoverOf = async (number: number) => {
+      const documentRange = {
+        start: number,
+        end: number,
+        numbers: [],
+        exceptStart: 0,
+        exceptEnd: 0,
+        exceptNumbers: [],
+      };
+      const balances: any[] = await clerk.post('report/getTrialBalance', { ...year, ...stages, documentRange });
+      return Math.max(...balances.map(({ debit }) => debit));
+    };
+    expect([await turnoverOf(1), await turnoverOf(2)]).toEqual([0, 10]);
   });
 });
 

@@ -9,11 +9,12 @@ import { PackedAnswer } from '../../http/file-answer';
 import { Refusal, notAllowed } from '../../http/refusal';
 import { seenProjectIds, project } from '../../kinds/project';
 import { seenDetails } from '../../ledger/document-lines';
-import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
+import { type ReportScope, inDocumentRange, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { periodOf } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
+import type { ReadScope } from '../../records/fields';
 import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
@@ -34,6 +35,13 @@ export function askedPeriod(context: YearContext, { start: from, end: to, projec
 }
 
 /**
+ * The documents that a report counts where it is narrowed to some by their numbers: the sums of a closed one alone would
+ * tell what it says.
+ */
+export const openInRange = (scope: ReadScope, range: ReportScope['documentRange']) =>
+  inDocumentRange(range).sql.length > 0 ? openInReports(scope) : null;
+
+/**
  * The documents that a report counts: those of the days inside the year and of projects that the member may see.
  * Opening and closing documents count too, unless the body says otherwise.
  */
@@ -49,6 +57,7 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
     projectIds: seenProjectIds(context),
     stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
+    open: openInRange(context, body.documentRange),
   };
 }
 

@@ -17,7 +17,7 @@ import { table } from '../../../print/table';
 import { number } from '../../../records/fields';
 import { allOf, filterSql, type Sql, sortSql } from '../../../records/query';
 import { amountOf } from '../../../store/units';
-import { narrowedBy, scopeOf } from '../report';
+import { narrowedBy, openInRange, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
 
 type Asked = Period & Pick<ReportScope, 'documentRange'>;
@@ -31,7 +31,12 @@ export const contactAccounts = ({ db }: CardReader) => JSON.stringify([...balanc
  */
 function contactSums(reader: CardReader, { documentRange, ...period }: Asked): Sql {
   const { year } = reader;
-  const scope = { ...cardScope(reader, period), start: year.startDate, documentRange };
+  const scope = {
+    ...cardScope(reader, period),
+    start: year.startDate,
+    documentRange,
+    open: openInRange(reader, documentRange),
+  };
   const isWholeYear = period.start <= year.startDate && period.end >= year.endDate;
   if (isWholeYear && !period.projectId && inDocumentRange(documentRange).sql.length === 0) {
     if (scope.projectIds) {

@@ -343,6 +343,8 @@ export class Checkout {
 
   /** Gives a receipt that is saved with the sale the holder that takes what is still open of it. */
   payInto(receipt: Receipt): Receipt {
+    // A sale that is entered for yesterday was paid yesterday, too.
+    receipt.dateTime = this.form.invoice.dateTime;
     const { way, holders } = this;
     const amount = receipt.transactions!.reduce((open, one) => open - one.amount, this.rest);
     if (amount <= 0) return receipt;
@@ -402,7 +404,8 @@ export class Checkout {
     const unsaved = this.receipts.find(({ id }) => !id);
     if (!last) {
       // A new receipt keeps its mark, so that a repeated one is stored once.
-      this.receipts = [marked(Object.assign(unsaved ?? new Receipt(), newReceipt(invoice, kind, null)))];
+      const { dateTime } = invoice;
+      this.receipts = [marked(Object.assign(unsaved ?? new Receipt(), newReceipt(invoice, kind, null), { dateTime }))];
       return;
     }
     // What became of it is on the screen now: nobody needs to be asked about it at the next sale.

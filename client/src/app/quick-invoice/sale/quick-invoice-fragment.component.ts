@@ -80,7 +80,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     },
     {
       isLoading: () => this.loading,
-      run: (request, done) => this.run(request, done),
+      run: (request, done) => this.runBeside(request, done),
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
       renewBalances: () => this.renewBalances(),

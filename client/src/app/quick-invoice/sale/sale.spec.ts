@@ -232,8 +232,9 @@ describe('what follows a saved sale', () => {
       return [way, one[way]!.id, one.amount];
     });
 
-  it('records the money of a first save once, and then looks at what is stored', () => {
+  it('records the money of a first save once, on the day of the sale, and then looks at what is stored', () => {
     const form = counter();
+    form.invoice.dateTime = new Date(2026, 2, 25);
     const { checkout, sent, save, last } = checkoutOf(form);
     checkout.holders.cash = new Cash({ id: 5 });
     save(1100);
@@ -241,7 +242,8 @@ describe('what follows a saved sale', () => {
     checkout.saveReceipt();
     checkout.saveReceipt();
     expect(sent).toHaveLength(1);
-    expect(last().body).toMatchObject({ id: 0, invoice: { id: 7 }, items: [], openAmount: 1100 });
+    const { dateTime } = form.invoice;
+    expect(last().body).toMatchObject({ id: 0, dateTime, invoice: { id: 7 }, items: [], openAmount: 1100 });
     expect(moneyOf(last().body)).toEqual([['cash', 5, 1100]]);
     last().answer.next(stored(30, 0, [['cash', 5, 1100]]));
     expect([checkout.offersReceipt, form.invoice.contact!.balance]).toEqual([false, -5]);

@@ -25,6 +25,7 @@ import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
+import { followSave } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { goOnInYear } from '@core/same-page';
 import { explainRefusal } from '@core/server-message-translator';
@@ -442,6 +443,11 @@ export abstract class RecordEditor<T extends EditedRecord>
    */
   protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
     super.run(this.tracker.follow(request), done);
+  }
+
+  /** Sends what leaves the record as it is, such as its receipt: a lost answer puts nothing in doubt that is typed here. */
+  protected runBeside<A>(request: Observable<A>, done?: (answer: A) => void): void {
+    super.run(followSave(request), done);
   }
 
   /** Checks the fields, and shows what is wrong. */
