@@ -11,6 +11,8 @@ it.each([
   ['+1 (415) 555-0134', '14155550134'],
   ['02188776655', '02188776655'],
   ['989Sara+98@Example.com', '989sara+98@example.com'],
+  ['\u202a+98 912 333 4466\u202c', '09123334466'],
+  ['\u200fsara@example.com\u200f', 'sara@example.com'],
 ])('keeps "%s" as %s', (typed, stored) => {
   expect(addressOf(typed)).toBe(stored);
 });
