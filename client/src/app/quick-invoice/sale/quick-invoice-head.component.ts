@@ -43,25 +43,28 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
     }
     .main,
     .more:not([hidden]) {
-      display: grid;
+      display: flex;
+      flex-wrap: wrap;
       gap: 6px 12px;
       align-items: start;
     }
-    .main {
-      grid-template-columns: 190px minmax(0, 4fr) minmax(0, 3fr) auto;
+    // Beside a wide picker the fields go on below each other, for a customer's name needs its room.
+    .main > app-code-text-box {
+      flex: 1 190px;
     }
-    .more:not([hidden]) {
-      grid-template-columns: repeat(auto-fill, minmax(max(150px, 25%), 1fr));
-      margin-top: 6px;
+    .main > app-invoice-party {
+      flex: 4 240px;
+    }
+    .main > lg-text-box {
+      flex: 3 180px;
     }
     .main > lg-button {
       margin-top: 20px; // beside the boxes, below their labels
     }
-    :host-context(.app-mobile) .main {
-      grid-template-columns: minmax(0, 1fr) auto;
-    }
-    :host-context(.app-mobile) .main > :is(app-code-text-box, app-invoice-party) {
-      grid-column: 1 / -1;
+    .more:not([hidden]) {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(max(150px, 25%), 1fr));
+      margin-top: 6px;
     }
   `,
 })
