@@ -33,6 +33,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { afterPaint } from '../after-paint';
 import { keyOf } from '../data/stores';
 import type { EarlyClick } from '../editors/early-keys';
+import { isKeyboardFree, placeWithoutRows } from '../free-keyboard';
 import { Layers } from '../layers/layers';
 import { Menus } from '../layers/menus';
 import { PopoverComponent } from '../layers/popover.component';
@@ -425,9 +426,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** Focuses an element or the current cell; without rows what stands in their place, or the button in it. */
   focus(element?: HTMLElement) {
-    const state = this.element.querySelector<HTMLElement>('lg-state');
     const cell = element ?? this.cellElement(this.current().row, this.currentColumn());
-    const target = cell ?? state?.querySelector('button') ?? state;
+    const target = cell ?? placeWithoutRows(this.element);
     if (target) focusInSight(target);
   }
 
@@ -556,8 +556,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (!this.takesKeyboard) return;
     // What stands in the place of rows gives way to them when they come.
     this.takesKeyboard = !this.rows().length;
-    // Nobody works elsewhere while the page as a whole has the focus, or the window around the grid.
-    if (document.activeElement?.contains(this.element) && !isPhone()) this.focus();
+    if (isKeyboardFree(this.element)) this.focus();
   }
 
   async goToPage(page: number) {

@@ -10,6 +10,7 @@ import {
   ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   NgZone,
   OnChanges,
@@ -32,6 +33,7 @@ import { afterPaint } from '../after-paint';
 import { toDataSource } from '../data/data-source';
 import { Selection } from '../data/selection';
 import { keyOf } from '../data/stores';
+import { isKeyboardFree, placeWithoutRows } from '../free-keyboard';
 import type { DataSource } from '../types';
 import { ListGestures } from './list-gestures';
 
@@ -100,6 +102,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
    */
   @Input({ transform: booleanAttribute }) allowDelete = false;
   @Input({ transform: booleanAttribute }) disabled = false;
+  /** Whether the keyboard begins in the list as soon as its items are there, as in a grid. */
+  @Input({ transform: booleanAttribute }) takesKeyboard = false;
   @Input() emptyText: Message = 'Nothing-To-Display';
 
   @Output() readonly itemTap = new EventEmitter<{ itemData: T; itemIndex: number; event: Event }>();
@@ -110,6 +114,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly menus = inject(Menus);
   private readonly end = viewChild.required<ElementRef<HTMLElement>>('end');
 
@@ -192,6 +197,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   remove(key: unknown) {
     this.slid.set(null);
     this.picked.set(this.picked.rows().filter((item) => this.itemKey(item) !== key));
+    this.takesKeyboard = true; // It goes on to the neighbour if the item had it.
     this.source?.drop(key);
   }
 
@@ -207,8 +213,10 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     return this.items()[this.current()];
   }
 
+  /** Focuses the current item; without items what stands in their place, or the button in it. */
   focus() {
-    this.go(this.current());
+    if (this.items().length) this.go(this.current());
+    else placeWithoutRows(this.element)?.focus();
   }
 
   /** The place of the user among the items: how many are loaded, the first in sight and the one with the focus. */
@@ -274,6 +282,15 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.items.set([...source.items()]);
     if (this.current() >= this.items().length) this.current.set(Math.max(this.items().length - 1, 0));
     this.lookAgain();
+    // The page hears of the chosen item in a turn of its own, so that what it does then is drawn as well.
+    afterNextRender(() => queueMicrotask(() => this.takeKeyboard()), { injector: this.injector });
+  }
+
+  private takeKeyboard() {
+    if (!this.takesKeyboard) return;
+    // What stands in the place of items gives way to them when they come.
+    this.takesKeyboard = !this.items().length;
+    if (isKeyboardFree(this.element)) this.focus();
   }
 
   protected itemKey(item: T): unknown {

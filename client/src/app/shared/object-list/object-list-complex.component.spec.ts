@@ -22,6 +22,15 @@ it.each([
   expect([rows, shown]).toEqual([[{ id: 2 }], 1]);
 });
 
+it('the keyboard goes on to the neighbour of a deleted row, and after the last one to what adds the next', async () => {
+  const config = { alwaysShowList: true, removeFunction: () => of(null) };
+  await deleteFirst({ ...config, dataSource: [{ id: 1 }, { id: 2 }] }, '[role=row]');
+  expect(document.activeElement!.matches('[role=row]')).toBe(true);
+  TestBed.resetTestingModule();
+  await deleteFirst({ ...config, dataSource: [{ id: 1 }] }, '[role=row]');
+  expect(document.activeElement!.textContent).toContain(translator().translate('Add-First'));
+});
+
 it('a row that somebody else has deleted first leaves the list too', async () => {
   const stored = [{ id: 1 }, { id: 2 }];
   const load = () => Promise.resolve({ data: [...stored], totalCount: stored.length });

@@ -25,7 +25,6 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
-import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { arrayStore, isArrayStore } from '@kit/data/stores';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -119,9 +118,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const { tab, search = '' } = this.kept ?? {};
     this.searchValue = search;
     if (tab !== undefined) this.config.tab = this.config.tabs?.[tab] ?? this.config.tab;
-    if (!this.asList) return;
-    this.listMenuItems = this.menuItems();
-    if (!this.mobile) this.focusFirst();
+    if (this.asList) this.listMenuItems = this.menuItems();
   }
 
   ngAfterViewInit(): void {
@@ -195,10 +192,11 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   /** Reads the rows again and stays on their page. */
   refresh(): void {
-    if (!this.grid) return this.reload();
-    // The grid takes the keyboard again: the button that was pressed has lost the focus while it was out of use.
-    this.grid.takesKeyboard = true;
-    void this.grid.refresh();
+    // The rows take the keyboard again: the button that was pressed has lost the focus while it was out of use.
+    const rows = (this.grid ?? this.list)!;
+    rows.takesKeyboard = true;
+    if (this.grid) void this.grid.refresh();
+    else this.reload();
   }
 
   protected commands(inHeader: boolean): RowsCommand<T>[] {
@@ -372,14 +370,5 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const [text, icon] = this.maySave ? (['Edit', 'edit'] as const) : (['View', 'eye'] as const);
     const edit: ListCommand<T> = { text, icon, action: ({ itemData }) => this.edit(itemData) };
     return [...(listViewShowCommands ? [more] : []), ...(this.mayEdit ? [edit] : []), ...extraListCommands];
-  }
-
-  /** Focuses the list as soon as it is there, so that the arrow keys lead through it. */
-  private focusFirst(): void {
-    const stop = this.source?.onChange(() => {
-      if (this.source?.isLoading()) return;
-      stop?.();
-      afterPaint(() => document.activeElement === document.body && this.list?.focus());
-    });
   }
 }
