@@ -63,23 +63,31 @@ it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, a
   expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
 });
 
+/** For a business in dollars. */
+const rialsAt = (currency: string) => (currency === 'USD' ? 1 : 1 / 950_000);
+const change = (documentId: number, type: DocumentType, currency: string, ownUnits: number): DatedChange => {
+  const units = worthAt(rialsAt(currency), { currency, units: 0, ownUnits }, 'USD');
+  const money = [{ accountId: 1, currency, units, ownUnits }];
+  return { documentId, type, day: `2026-05-0${documentId}`, rateOf: rialsAt, money };
+};
+
 it('what was paid to the last cent stays paid to the last rial when another sale is corrected', () => {
-  const rateOf = (currency: string) => (currency === 'USD' ? 1 : 1 / 950_000);
-  const change = (documentId: number, type: DocumentType, currency: string, ownUnits: number): DatedChange => {
-    const units = worthAt(rateOf(currency), { currency, units: 0, ownUnits }, 'USD');
-    return {
-      documentId,
-      type,
-      day: `2026-05-0${documentId}`,
-      rateOf,
-      money: [{ accountId: 1, currency, units, ownUnits }],
-    };
-  };
   const { SalesInvoice, Receipt } = DocumentType;
   const paid = [change(1, SalesInvoice, 'IRR', 100_000_500), change(2, Receipt, 'USD', -10_526)];
   const kept = withPayoffs('USD', [...paid, change(3, SalesInvoice, 'IRR', 190_000_000)]);
   const corrected = new OpenMoney('USD', [...kept.slice(0, 2), change(3, SalesInvoice, 'IRR', 95_000_000)]);
-  expect(corrected.balanceIn('IRR', rateOf)).toMatchObject({ own: 95_000_000, others: 0 });
+  expect(corrected.balanceIn('IRR', rialsAt)).toMatchObject({ own: 95_000_000, others: 0 });
+});
+
+it('what a payment has left pays its sale when that becomes dearer', () => {
+  const { SalesInvoice, Receipt } = DocumentType;
+  const [sale, paid] = withPayoffs('USD', [
+    change(1, SalesInvoice, 'IRR', 38_000_000),
+    change(2, Receipt, 'USD', -7000),
+  ]);
+  const dearer = { ...sale, money: change(1, SalesInvoice, 'IRR', 95_000_000).money };
+  const { own, others } = new OpenMoney('USD', [dearer, paid]).balanceIn('IRR', rialsAt);
+  expect([own, others]).toEqual([28_500_000, 0]);
 });
 
 /** The same sequence of numbers on each run. */

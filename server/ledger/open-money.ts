@@ -328,9 +328,10 @@ export class OpenMoney {
       else if (rate !== undefined) {
         const free = this.free({ documentId, money: this.on(one), left: ownUnits }, true);
         const added = Math.sign(free) * Math.min(Math.abs(free), Math.abs(one.ownUnits) * newShare(change));
+        // Later changes close again the first that they find of it.
+        if (ownUnits !== free) this.open(one, ownUnits - free, rate, change, true);
         this.close({ ...one, ownUnits: free - added }, rate, change, rateOf, true);
         this.close({ ...one, ownUnits: added }, rate, change, rateOf);
-        if (ownUnits !== free) this.open(one, ownUnits - free, rate, change, true);
       }
       this.on(one).units += one.units;
     }
