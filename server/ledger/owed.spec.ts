@@ -215,6 +215,35 @@ it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   expect(own + others).toBe(owes);
 });
 
+it.each([
+  ['a dearer sale', 150, 5000],
+  ['a cheaper sale', 50, 5000],
+  ['a higher receipt', 100, 9000],
+])('merged contacts owe what they did once a correction is taken back: %s', async (_, price, amount) => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const add = (displayName: string) => owner.post('contact/save', { displayName, category });
+  const [owing, paying] = [await add('Pat'), await add('Pam')];
+  const sale = await sell(100, { ...dollarsAt(90), contact: owing });
+  const receiptOf = (paid: number) => receiptBody('receipt', paying, paid, [byBank(cast.bank, paid)]);
+  const { id } = await owner.post('receipt/save', receiptOf(5000));
+  await owner.post('contact/merge', { mainContactId: owing.id, contactsId: [paying.id] });
+  for (const [asked, paid] of [
+    [price, amount],
+    [100, 5000],
+  ]) {
+    await save({ ...priced(sale, asked), stateMark: undefined });
+    await owner.post('receipt/save', { ...receiptOf(paid), id });
+  }
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  const asked = { contactId: owing.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect(own + others).toBe(100 * 200 - 5000);
+});
+
 it('what was paid on either account stays paid once they are merged', async () => {
   const { db, owner } = server;
   const [category] = await owner.get('category/list/3');

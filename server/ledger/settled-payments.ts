@@ -1,6 +1,8 @@
 import { TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { shownYear } from '../kinds/balances';
+import { addReference } from '../records/references';
+import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { balanceAccounts, changesOf, payments, payoffs, refunds } from './open-money';
@@ -14,37 +16,113 @@ import { beforeWriting, bookAlike, dateOf, readLines, type StoredLine } from './
 beforeWriting.push((db, { documentId, type, lines, date }) => {
   if (!hasForeignMoney(db)) return;
   const [before, after] = [readLines(db, documentId), lines].map((all) => byContact(db, all));
-  const isMoved = documentId && date !== dateOf(db, documentId);
+  const day = documentId ? dateOf(db, documentId) : date;
   const contactIds = [...new Set([...before.keys(), ...after.keys()])].filter(
     (id) =>
       (documentId || refunds.includes(type) || hasLater(db, id, date)) &&
-      (isMoved || !bookAlike(before.get(id) ?? [], after.get(id) ?? [])) &&
+      (day !== date || !bookAlike(before.get(id) ?? [], after.get(id) ?? [])) &&
       (isForeign(db, after.get(id) ?? []) || hasForeignMoney(db, id)),
   );
-  keepPayoffs(db, contactIds);
-  if (!documentId) return;
+  const known = new Map(contactIds.map((id) => [id, beforeCorrections(db, documentId, id)]));
+  keepPayoffs(
+    db,
+    contactIds.filter((id) => !known.get(id)),
+  );
+  if (!documentId) return forgetCorrections(db, [...after.keys()]);
   for (const contactId of contactIds) {
-    const [old, corrected] = [before, after].map((all) => all.get(contactId) ?? []);
-    const isRated = isRatedAnew(old, corrected);
-    // Another amount makes another payment of it. All else goes on closing what it had closed.
-    if (isRated || (payments.includes(type) && !bookAlike(old, corrected)))
-      db.run('DELETE FROM closedByPayment WHERE contactId = ? AND documentId = ?', contactId, documentId);
-    else if (isMoved || placesOf(old) !== placesOf(corrected))
-      db.run(
-        `UPDATE closedByPayment SET payoff = json_remove(payoff, '$.accountId') WHERE contactId = ? AND documentId = ?`,
-        contactId,
-        documentId,
-      );
-    // Where a sale gets another rate, something else was agreed than what its payments went by.
-    if (isRated)
-      db.run(
-        `DELETE FROM closedByPayment WHERE contactId = ? AND EXISTS (
-           SELECT 1 FROM json_each(payoff, '$.closed') WHERE value ->> 'documentId' = ?)`,
-        contactId,
-        documentId,
-      );
+    const old = known.get(contactId) ?? { day, lines: before.get(contactId) ?? [] };
+    const corrected = { day: date, lines: after.get(contactId) ?? [] };
+    if (!known.get(contactId)) noteCorrection(db, documentId, contactId, old);
+    followCorrection(db, { documentId, contactId, isPayment: payments.includes(type) }, old, corrected);
   }
 });
+
+/** How a document stands for a contact. */
+interface State {
+  day: string;
+  lines: StoredLine[];
+}
+
+/** Lets go of what was kept of a document and of those that had closed it, as far as its correction asks for that. */
+function followCorrection(
+  db: Database,
+  { documentId, contactId, isPayment }: { documentId: number; contactId: number; isPayment: boolean },
+  old: State,
+  corrected: State,
+): void {
+  const isAlike = bookAlike(old.lines, corrected.lines);
+  const isRated = isRatedAnew(old.lines, corrected.lines);
+  // Another amount makes another payment of it. All else goes on closing what it had closed.
+  if (isRated || (isPayment && !isAlike))
+    db.run('DELETE FROM closedByPayment WHERE contactId = ? AND documentId = ?', contactId, documentId);
+  else if (old.day !== corrected.day || placesOf(old.lines) !== placesOf(corrected.lines))
+    db.run(
+      `UPDATE closedByPayment SET payoff = json_remove(payoff, '$.accountId') WHERE contactId = ? AND documentId = ?`,
+      contactId,
+      documentId,
+    );
+  // Where a sale gets another rate, something else was agreed than what its payments went by.
+  if (isRated)
+    db.run(
+      `DELETE FROM closedByPayment WHERE contactId = ? AND EXISTS (
+         SELECT 1 FROM json_each(payoff, '$.closed') WHERE value ->> 'documentId' = ?)`,
+      contactId,
+      documentId,
+    );
+}
+
+/**
+ * The document of a contact that was corrected last: how it stood before, and what it and those around it had closed. As
+ * long as nothing else changes for him, all its corrections count as one, so one that is taken back has changed nothing.
+ */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS correctedDocument (
+    contactId INTEGER PRIMARY KEY, documentId INTEGER NOT NULL REFERENCES document (id) ON DELETE CASCADE,
+    state TEXT NOT NULL, payoffs TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS correctedDocumentId ON correctedDocument (documentId);
+`);
+addReference({ targets: ['contact'], table: 'correctedDocument', column: 'contactId', along: true });
+
+function noteCorrection(db: Database, documentId: number, contactId: number, state: State): void {
+  db.run(
+    `INSERT INTO correctedDocument
+     SELECT ?1, ?2, ?3, json_group_array(json_array(documentId, payoff)) FROM closedByPayment
+     WHERE contactId = ?1 AND documentId IN (
+       SELECT ?2 UNION SELECT kept.documentId FROM closedByPayment AS kept JOIN json_each(payoff, '$.closed')
+       WHERE contactId = ?1 AND value ->> 'documentId' = ?2)`,
+    contactId,
+    documentId,
+    JSON.stringify(state),
+  );
+}
+
+/** Brings back what was kept before a document's corrections, and answers how it stood then, if that still counts. */
+function beforeCorrections(db: Database, documentId: number, contactId: number): State | null {
+  const found = db.get<{ state: string; payoffs: string }>(
+    'SELECT state, payoffs FROM correctedDocument WHERE contactId = ? AND documentId = ?',
+    contactId,
+    documentId,
+  );
+  if (!found) return null;
+  db.run(
+    'DELETE FROM closedByPayment WHERE contactId = ? AND documentId IN (SELECT value ->> 0 FROM json_each(?))',
+    contactId,
+    found.payoffs,
+  );
+  db.run(
+    `INSERT INTO closedByPayment (documentId, contactId, payoff)
+     SELECT document.id, ?, value ->> 1 FROM json_each(?) JOIN document ON document.id = value ->> 0`,
+    contactId,
+    found.payoffs,
+  );
+  return JSON.parse(found.state) as State;
+}
+
+function forgetCorrections(db: Database, contactIds: number[]): void {
+  const sql = 'DELETE FROM correctedDocument WHERE contactId IN (SELECT value FROM json_each(?))';
+  db.run(sql, JSON.stringify(contactIds));
+}
 
 /** Whether something of a later day is booked on a contact. */
 const hasLater = (db: Database, contactId: number, date: string) =>
@@ -71,6 +149,7 @@ const placesOf = (lines: StoredLine[]) =>
 /** Keeps what the documents of some contacts have closed: in their balances, or on an account by itself. */
 function keepPayoffs(db: Database, contactIds: number[], accountId?: number): void {
   const home = homeCurrency(db);
+  forgetCorrections(db, contactIds);
   for (const [contactId, changes] of changesOf(db, { year: shownYear({ db }), contactIds, accountId, each: true })) {
     const known = new Map(changes.map(({ documentId, closedBefore }) => [documentId, JSON.stringify(closedBefore)]));
     for (const [documentId, payoff] of payoffs(home, changes)) {
@@ -95,6 +174,7 @@ function keepPayoffs(db: Database, contactIds: number[], accountId?: number): vo
 
 /** Keeps what some contacts have paid before one of them takes over what is booked on the others. */
 export function keepPayoffsOf(db: Database, contactIds: number[]): void {
+  forgetCorrections(db, contactIds);
   if (contactIds.some((id) => hasForeignMoney(db, id))) keepPayoffs(db, contactIds);
 }
 
