@@ -35,6 +35,10 @@ export const quickInvoice = {
     'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر پول را از «{0}» می‌دهید، پس از آن در خزانه انتقالی با همین مبلغ از «{0}» به آنجا ثبت کنید.',
     'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give the money from “{0}”, then record a transfer of the same amount from “{0}” to there under Treasury.',
   ],
+  'Give-Back-For-Check': [
+    'پول این فروش با چک آمده است. آنچه را پس می‌دهید، در خزانه به‌صورت پرداخت به مشتری ثبت کنید.',
+    'This sale was paid by cheque. Record what you give back as a payment to the customer under Treasury.',
+  ],
   'Given-Back-To-Account': [
     'این مبلغ از حساب «{0}» تسویه شده بود و با «ذخیره» به آن برمی‌گردد. اگر پول را پس می‌دهید، پس از آن در خزانه پرداختی با همین مبلغ به «{0}» ثبت کنید.',
     'That much was settled from the account of “{0}”, and “Save” returns it there. If you give the money back, then record a payment of the same amount to “{0}” under Treasury.',

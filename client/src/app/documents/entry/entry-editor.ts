@@ -96,7 +96,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   }
 
   protected override edited() {
-    return { transactions: this.data };
+    return { transactions: this.data.filter(({ isEmpty, description }) => !isEmpty || description) };
   }
 
   /** Saves the document. A cell that is still open counts, and has the focus again after the save. */

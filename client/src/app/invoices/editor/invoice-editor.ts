@@ -63,10 +63,11 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     return forkJoin([
       super.first(),
       this.settingService.getInvoiceSetting(this.business).asObservable(),
-      form.allowUsePriceList ? products : of(null),
+      form.kind.withCustomer ? products : of(null),
     ]).pipe(
       map(([invoice, setting, products]) => {
-        form.useSettings(setting, products?.priceList);
+        form.useSettings(setting, form.allowUsePriceList ? products?.priceList : []);
+        // Whoever sees no price lists weighs goods as everybody does.
         this.barcodeTemplates = products?.barcodeTemplates ?? [];
         return invoice;
       }),
@@ -82,7 +83,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   protected override edited() {
-    return { items: this.form.lines.items };
+    return { items: this.form.lines.items.filter(({ isBegun }) => isBegun) };
   }
 
   protected override debtors() {

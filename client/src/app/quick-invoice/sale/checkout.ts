@@ -210,6 +210,10 @@ export class Checkout {
     if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
     if (due >= 0 || taken) return '';
     if (!this.hasReceipts) return translator().translate('Received-By-Colleague');
+    const isCheck = ({ type }: ReceiptTransaction) => type === ReceiptTransactionType.Check;
+    if (this.receipts.every(({ transactions }) => transactions!.every(isCheck))) {
+      return translator().translate('Give-Back-For-Check');
+    }
     return holder ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
   }
 

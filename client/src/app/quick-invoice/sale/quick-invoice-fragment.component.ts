@@ -279,12 +279,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */
-  private whenStored(step: () => void, following = false): void {
+  private whenStored(step: () => void): void {
     this.inTurn(() => {
       if (!this.tracker.hasChangedDiscardTime()) step();
       // The money of a sale that was paid with the save is no longer due.
-      else this.store((payment) => (payment ? this.received() : this.whenStored(step, true)));
-    }, following);
+      else this.store((payment) => (payment ? this.received() : this.inTurn(step, true)));
+    });
   }
 
   /** Focuses the next step: Enter then records the money, and after that prints. */

@@ -176,7 +176,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   }
 
   protected override edited() {
-    return { items: this.data };
+    return { items: this.data.filter((row) => row.product || row.quantity || row.reference || row.notes) };
   }
 
   /** A line without a quantity is one that this receipt doesn't move. */
