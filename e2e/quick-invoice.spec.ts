@@ -503,7 +503,7 @@ test('folders are arranged and kept, and products found by search and category',
   await open('quick-invoice');
   await press('Drinks');
   await press(/Green tea/);
-  await picker.getByRole('tab', { name: 'Search' }).click();
+  // A name needs no click on the search.
   await keyboard.type('tea green');
   await expect(picker.getByRole('listitem')).toHaveCount(1);
   for (const key of ['ArrowDown', 'Enter']) await keyboard.press(key);

@@ -104,6 +104,14 @@ describe('on an open page, before an Enter outside the fields', () => {
     expect([codes, closed.mock.calls.length]).toEqual([['62601'], 1]);
   });
 
+  it('empties a field to which its first letter has led', () => {
+    const { codes, input, press } = open();
+    press('A', 20, document.body);
+    input.value = 'A';
+    [...'B7', 'Enter'].forEach((key) => press(key, 20, input));
+    expect([codes, input.value]).toEqual([['AB7'], '']);
+  });
+
   it('leaves zeros in their field that a held key or a key of three has typed', () => {
     const { codes, input, press } = open();
     [...'10000000'].forEach((key, place) => press(key, place === 1 ? 150 : 30, input, place > 1));

@@ -100,7 +100,7 @@ export class BarcodeService {
       if (key !== 'Enter') {
         // The field is noted now, while the key's character is not in it yet. The focus may move within a code.
         if (field && !strokes.some((other) => other.place === field)) {
-          stroke.takeOut = takingOut(field, strokes.at(-1)?.place);
+          stroke.takeOut = takingOut(field, strokes.at(-1));
         }
         return void strokes.push(stroke);
       }
@@ -141,12 +141,14 @@ function isTextField(target: Element): target is TextField {
 }
 
 /** Answers how to leave a field as it is now, once a code has been typed into it. */
-function takingOut(field: TextField, placeBefore?: Element): () => void {
+function takingOut(field: TextField, before?: Stroke): () => void {
   // A cell of a grid has opened its editor for the character before, and closes it on Escape.
-  if (placeBefore?.matches('td') && placeBefore.contains(field)) {
+  if (before?.place.matches('td') && before.place.contains(field)) {
     return () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
   }
-  const { value, selectionStart, selectionEnd, readOnly } = field;
+  const { selectionStart, selectionEnd, readOnly } = field;
+  // The character before may have led here from a place where nothing is typed. It then stands in the field alone.
+  const value = before && !isTextField(before.place) && field.value === before.key ? '' : field.value;
   // What is only read has taken nothing, and must not be made to believe that it has.
   if (readOnly) return () => {};
   return () => {

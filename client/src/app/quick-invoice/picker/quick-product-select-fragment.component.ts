@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
+  ChangeDetectorRef,
   Component,
   DestroyRef,
   ElementRef,
@@ -47,6 +48,8 @@ import { QuickAccessProductSelectFragmentComponent } from './quick-access-produc
 
 const searchTab = 2;
 const barcodeTab = 4;
+/** The milliseconds within which a code that was scanned has ended. */
+const scanTime = 1000;
 
 /** Puts products on an invoice without typing: from folders, categories, a search or a scanner. The host has the lines. */
 @Component({
@@ -61,7 +64,7 @@ const barcodeTab = 4;
     TabDirective,
     TabPanelComponent,
   ],
-  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)' },
+  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)', '(keydown)': 'typed($event)' },
   templateUrl: './quick-product-select-fragment.component.html',
   styles: `
     :host,
@@ -77,6 +80,15 @@ const barcodeTab = 4;
     :host {
       outline: none;
       background: var(--lg-page);
+    }
+    // The ring lies above what scrolls in here.
+    :host(:focus-visible)::after {
+      position: absolute;
+      z-index: 1;
+      inset: 0;
+      border: 2px solid var(--lg-accent);
+      pointer-events: none;
+      content: '';
     }
     :host ::ng-deep lg-tabs {
       flex: none;
@@ -131,6 +143,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly mobile = this.uiHelperService.isMobileVersion();
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
+  /** The tab that a letter has left for the search, and when. */
+  private left = { tab: 0, time: -Infinity };
   protected readonly productCache: ProductCache = new Map();
   /** When the products were read. */
   private readAt = Date.now();
@@ -153,6 +167,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   private readonly categoryService = inject(CategoryService);
   private readonly barcodeService = inject(BarcodeService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly view = inject(ChangeDetectorRef);
   private readonly injector = inject(Injector);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -252,14 +267,31 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     afterNextRender(enter, { injector: this.injector });
   }
 
+  /** Leads a name that is typed outside the boxes into the search. Figures are a code, as a scanner types it. */
+  protected typed({ target, key, ctrlKey, altKey, metaKey, timeStamp }: KeyboardEvent): void {
+    if (target !== this.element || !/^\p{L}$/u.test(key) || ctrlKey || altKey || metaKey) return;
+    this.left = { tab: this.tab, time: timeStamp };
+    this.tab = searchTab;
+    this.view.detectChanges();
+    this.search!.focus(); // The letter goes to where the focus is by then.
+  }
+
+  /** Turns back from the search if it was the first letter of a scanned code that has led there. */
+  private turnBack(): void {
+    if (performance.now() - this.left.time > scanTime) return;
+    this.tab = this.left.tab;
+    this.leaveBox();
+  }
+
   /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
   private hearScanner(): void {
     this.barcodeService
       .listenWhile(() => isReachable(this.element) || this.hearsPopup())
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) =>
-        this.lookup.find(code).subscribe({ next: this.scanned, error: () => this.productMissed.emit() }),
-      );
+      .subscribe((code) => {
+        this.turnBack();
+        this.lookup.find(code).subscribe({ next: this.scanned, error: () => this.productMissed.emit() });
+      });
   }
 
   // ------------------------------------------------------------------------------------ Trees
