@@ -495,10 +495,11 @@ function stateBefore({ year }: WholeBooks, { earlierEnds }: Agreement): Partial<
 }
 
 /** Lets an agreement be the draft again that it was before it was written anew in this year. */
-function bringBack(scope: WholeBooks, { id, formerDrafts }: Agreement): void {
-  const former = formerDrafts?.at(-1) as Agreement | undefined;
-  if (!former) return;
+function bringBack(scope: WholeBooks, { id, formerDrafts, ...row }: Agreement): void {
   const { db } = scope;
+  const former = formerDrafts?.at(-1) as Agreement | undefined;
+  // Older files have kept no draft: the agreement goes, and what it had taken on is owed by itself again.
+  if (!former) return invoicesOf(row).forEach((one) => settle(scope, one.id, { covered: false }));
   // Only contacts that an invoice names are sure to be there still.
   const { contact } = invoice.get({ ...scope, year: null }, invoicesOf(former)[0].id);
   agreement.write(db, { ...former, contact, formerDrafts: formerDrafts!.slice(0, -1) });

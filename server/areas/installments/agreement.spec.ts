@@ -991,6 +991,9 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const invoice = await sell(cast.sara, 3000);
   const outdated = await post('save', body({ invoices: [invoice] }));
   await server.owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, 1000)] });
+  const other = await sell(cast.sara, 3000);
+  const older = await post('save', body({ invoices: [other] }));
+  await server.owner.post('receipt/save', { dateTime: day, invoice: other, transactions: [byBank(cast.bank, 1000)] });
   const written = await get(outdated);
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
@@ -1002,6 +1005,10 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await next.post('installment/save', { ...written, ...anew });
   await next.post('installment/setInProgress', outdated);
   expect(await get(outdated)).toMatchObject({ status: InProgress, loan: 2500 });
+  await next.post('installment/save', { ...older, loan: 2000 });
+  await next.post('installment/setInProgress', older);
+  // As an older version has left it.
+  server.db.run("UPDATE installmentAgreement SET formerDrafts = '[]' WHERE id = ?", older.id);
   expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
   expect(await refused('setInProgress', ended, next)).toBe('400 Agreement-Ended-In-Closed-Year');
   expect(await refused('delete', [draft.id], next)).toBe('400 Agreement-Of-Closed-Year');
@@ -1055,5 +1062,6 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   expect(await stored()).toEqual(before);
   expect((await get(byChecks)).items).toEqual(byChecks.items);
   expect({ ...(await get(outdated)), stateMark: '' }).toEqual({ ...written, stateMark: '' });
-  expect(await server.owner.get(`sales/get/${invoice.id}`)).toMatchObject({ remaining: 2000, paid: false });
+  for (const { id } of [invoice, other])
+    expect(await server.owner.get(`sales/get/${id}`)).toMatchObject({ remaining: 2000, paid: false });
 });
