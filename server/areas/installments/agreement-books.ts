@@ -1,4 +1,5 @@
 import { AccountType, DocumentType, InstallmentPaymentMethod, TransactionType } from '../../../common/enums';
+import { projectOf } from '../../../common/installments';
 import { refuse } from '../../http/refusal';
 import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
@@ -7,7 +8,7 @@ import { nameIn } from '../../records/former-names';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
 import { refuseLateArrival } from '../treasury/check-days';
 import type { WholeBooks } from '../treasury/money-lines';
-import { type Agreement, installment, type Installment, nameOf } from './agreement';
+import { type Agreement, installment, type Installment, invoicesOf, nameOf } from './agreement';
 
 /* What agreements book. The loan itself stands on the contact already, by invoices or by the payment that lent it. */
 
@@ -16,7 +17,8 @@ type Document = Agreement['document'];
 /** Writes a document anew, or takes it away when nothing is left to book. */
 function write(scope: WholeBooks, row: Agreement, old: Document, date: string, words: OwnWords, lines: EntryLine[]) {
   if (!lines.some(({ amount }) => amount !== 0)) return erase(scope, old);
-  const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, lines };
+  const projectId = projectOf(invoicesOf(row))?.id;
+  const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, projectId, lines };
   return { id: post(scope, entry, old?.id) } as Document;
 }
 

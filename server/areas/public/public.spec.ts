@@ -490,7 +490,8 @@ it('takes the next instalment that still asks for money once returned goods cove
     remainingAmount: 0,
     items: [{ paid: false, asked: 0 }, { paid: true }],
   });
-  expect((await owner.post('receipt/list', {})).data).toMatchObject([{ amount: 4800, project: { id: project.id } }]);
+  const { data } = await owner.post('receipt/list', { filter: ['amount', '=', 4800] });
+  expect(data).toMatchObject([{ project: { id: project.id } }]);
 });
 
 it.each([

@@ -5,8 +5,10 @@ import {
   DocumentType,
   InventoryMethod,
   ReceiptTransactionType,
+  UserType,
 } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
 import { printed } from '../../print/testing';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -184,6 +186,17 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
   expect(told(await create([]))).toEqual(['AccountsPayable Customer 30', 'AccountsReceivable Customer -30']);
   expect(await create([])).toEqual({});
   await expect(create([], '2027-03-21T00:00:00')).rejects.toThrow('400 Date-Outside-Fiscal-Year');
+});
+
+it('tells who reads the documents of some projects only that the one which they have made is closed to them', async () => {
+  const { on, write, customer } = cast;
+  const admin = server.member(Permission.Project_Documents_Limit);
+  server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, admin.userId);
+  const make = async (client: TestClient) => {
+    await write([on(AccountsReceivable, 5, { contact: customer }), on(AccountsPayable, -5, { contact: customer })]);
+    return (await client.post('contact/createBalanceDocument', { ids: [], date: day })).closed;
+  };
+  expect([await make(admin), await make(owner)]).toEqual([true, false]);
 });
 
 it('sets off dollars that came and went back in dollars, so that the next year opens without them', async () => {

@@ -48,10 +48,16 @@ export function postAdjustment(scope: BookScope, type: keyof typeof titles, date
 }
 
 /**
- * The answer is whole even for a member who is limited to some projects: whoever may make the document is told of it.
+ * The answer is whole even for a member who is limited to some projects: whoever may make the document is told of it, and
+ * whether it is closed to them from then on.
  */
 const answer = (context: YearContext, id: number) =>
-  id ? whole({ ...context, member: { ...context.member, owner: true } }, id) : {};
+  id
+    ? {
+        ...whole({ ...context, member: { ...context.member, owner: true } }, id),
+        closed: !document.seen(context, [id]).has(id),
+      }
+    : {};
 
 /** The differences with their other side: gains on one account, losses on another. */
 function withGainAndLoss({ db }: Books, differences: Balance[], gain: Role, loss: Role): Balance[] {

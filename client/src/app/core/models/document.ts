@@ -25,6 +25,8 @@ export class Document {
   transactions: Transaction[] | null = [];
   /** The serial numbers of products in an opening balance's stock. */
   serialNumbers: { productCode: string; serial: string }[] = [];
+  /** Whether it is closed to who has made it. */
+  closed?: boolean;
   /** The document's own rates. */
   currencyConversionTable: CurrencyConversionTable | null = null;
 

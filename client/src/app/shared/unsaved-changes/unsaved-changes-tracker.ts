@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { isUnanswered } from '@core/http-request';
+import { HttpRequest, isUnanswered } from '@core/http-request';
 import { followSave, forgetSteps } from '@core/saving';
 import { watchWork } from '@core/typed-work';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -67,10 +67,12 @@ export class UnsavedChangesTracker {
 
   /**
    * Follows a save; every save of edited work goes through here. Without an answer nobody knows what is stored, so the
-   * work counts as changed even when it is put back as it was.
+   * work counts as changed even when it is put back as it was; a lost reading leaves it alone.
    */
   follow<T>(save: Observable<T>): Observable<T> {
-    return followSave(save).pipe(tap({ error: (failure) => isUnanswered(failure) && this.countAsChanged() }));
+    const isReading = save instanceof HttpRequest && !save.changes;
+    const lost = (failure: unknown) => !isReading && isUnanswered(failure) && this.countAsChanged();
+    return followSave(save).pipe(tap({ error: lost }));
   }
 
   /** Whether anything has changed. The answer is quick, and up to five seconds old. */

@@ -181,6 +181,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     return super.showSave && this.allowModify;
   }
 
+  /** A count is stored before anybody has chosen a project. */
+  protected override takesDefaultProject(): boolean {
+    return this.businessUser.mustChooseProject && this.allowModify && !this.record.project;
+  }
+
   protected override initUI(): void {
     this.data = this.record.items ??= [];
     this.known = [this.parts(this.record)];

@@ -11,7 +11,7 @@ import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-t
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import type { Column, DataSource } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
@@ -74,12 +74,13 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   protected send(rows: R[]): void {
     this.loading = true;
     this.create(rows).subscribe({
-      next: ({ id }) => {
+      next: ({ id, closed }) => {
         this.loading = false;
         if (!id) return notifyWarning('Empty-Document');
         this.grid?.clearSelection();
         this.reload();
-        this.itemsViewService.showDocument(id);
+        if (closed) notifySuccess('Document-Saved');
+        else this.itemsViewService.showDocument(id);
       },
       error: () => (this.loading = false),
     });
