@@ -162,7 +162,10 @@ export class OpeningBalanceProductItem {
 
   set amount(amount: number) {
     if (this.quantity <= 0) this.quantity = 1;
-    this.unitPrice = amount / this.quantity;
+    const rounded = (value: number) => CurrencyHelper.fixAmount(value, translator().currency);
+    const typed = rounded(amount / this.quantity);
+    // The amount was rounded, so the price that somebody typed is told from it: another quantity is multiplied by that.
+    this.unitPrice = rounded(typed * this.quantity) === amount ? typed : amount / this.quantity;
   }
 
   /** A new row has its warehouse before anything is typed. */

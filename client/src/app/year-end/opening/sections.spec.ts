@@ -6,8 +6,9 @@ import { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
 import { FinancialYear } from '@core/models/financial-year';
-import { notChosen, notEntered, OpeningBalanceItem } from '@core/models/opening-balance';
+import { notChosen, notEntered, OpeningBalanceItem, OpeningBalanceProductItem } from '@core/models/opening-balance';
 import { Product } from '@core/models/product';
+import { Transaction } from '@core/models/transaction';
 import { otherSection } from './account-sections';
 import { checksInCollectionSection, notesPayableSection } from './check-sections';
 import { equationOf } from './equation';
@@ -141,4 +142,13 @@ it('counts every line on one tile, by its side', () => {
     ...tiles.flatMap(({ title, amount }) => (amount ? `${title} ${amount}` : [])),
   ]);
   expect(shown).toEqual([[70, 'Bank 100', 'OtherAssets -30'], [0], [70, 'Capital 75', 'Other -5']]);
+});
+
+it.each([
+  [1.25, 42_134, 337_070],
+  [3, 100, 333.33],
+])('multiplies the price that was typed for %d pieces when there are ten', (quantity, amount, sum) => {
+  const row = new OpeningBalanceProductItem(Object.assign(new Transaction(), { quantity, amount }));
+  row.quantity = 10;
+  expect(row.amount).toBeCloseTo(sum);
 });
