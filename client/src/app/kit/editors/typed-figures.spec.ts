@@ -153,4 +153,8 @@ it('leaves a box empty that is emptied while one types, though its value is one 
   expect([input.value, held()]).toEqual(['', 1]);
   type(input, '24');
   expect(held()).toBe(24);
+  type(input, '⌫⌫');
+  input.dispatchEvent(new FocusEvent('blur'));
+  check();
+  expect([input.value, held()]).toEqual(['۱', 1]);
 });

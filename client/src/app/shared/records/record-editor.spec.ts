@@ -128,6 +128,15 @@ it('dates a new record on the first day of a year that is yet to begin', () => {
   expect([editor.record.dateTime, editor.changedNow()]).toEqual([new Date(2090, 2, 21), false]);
 });
 
+it('goes on from the day of the record before in a year that has ended', () => {
+  const { editor } = open({}, true, { startDate: '2020-03-20T00:00:00', endDate: '2021-03-20T00:00:00' });
+  const last = new Date(2021, 2, 19);
+  expect(editor.record.dateTime).toEqual(DateHelper.today());
+  Object.assign(editor.record, { id: 7, dateTime: last });
+  editor['begin']();
+  expect([editor.id, editor.record.dateTime]).toEqual([0, last]);
+});
+
 it('sends a right form once, however often it is saved meanwhile', () => {
   const { editor, type } = open();
   editor.save();

@@ -46,6 +46,7 @@ export interface EditedRecord {
   number?: number | string;
   /** The code, which master data has in place of a number. */
   code?: string;
+  dateTime?: Date | null;
   project?: Project | null;
   /** The currency of a record that is in one, and the rate by which it goes. */
   currency?: string;
@@ -244,10 +245,17 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
-  /** Who has closed a year before its end goes on in one that is yet to begin: its records take its first day. */
+  /**
+   * Who has closed a year before its end goes on in one that is yet to begin: its records take its first day. In one that has
+   * ended, the next record takes the day of the one before: the last days are caught up with there.
+   */
   private dateIntoYear(record: T): void {
+    const { endDate } = this.financialYear;
+    const before = this.id ? this.record.dateTime : null;
     for (const [name, value] of Object.entries(record)) {
-      if (value instanceof Date) Object.assign(record, { [name]: this.financialYear.firstDayFrom(value) });
+      if (!(value instanceof Date)) continue;
+      const day = before && DateHelper.compare(value, endDate) > 0 ? before : this.financialYear.firstDayFrom(value);
+      Object.assign(record, { [name]: day });
     }
   }
 
