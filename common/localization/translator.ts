@@ -77,7 +77,8 @@ export class Translator {
 
   /** Some names in a sentence; of very many the first ones. */
   listed(names: readonly string[], most = 10): string {
-    const shown = names.length > most ? [...names.slice(0, most), '…'] : names;
+    const left = names.length - most;
+    const shown = left > 0 ? [...names.slice(0, most), this.translate('And-x-More', left)] : names;
     return shown.join(this.language === 'en' ? ', ' : '، ');
   }
 
