@@ -65,7 +65,10 @@ it('a backup from before "آ" stood first in the alphabet is sorted and searched
   await server.close();
 });
 
-it('a backup with a cancelled agreement from before instalments knew their waived interest asks for the same', async () => {
+it.each([
+  ['cancelled', 'cancel', {}, { remainingAmount: 3600, settledFor: null }],
+  ['settled', 'settle', { amount: 2500 }, { remainingAmount: 0, settledFor: 2500 }],
+])('a backup with a %s agreement from before its end was kept tells the same', async (_, call, more, expected) => {
   const server = await testServer();
   const { owner, services } = server;
   const { businesses } = services;
@@ -76,14 +79,14 @@ it('a backup with a cancelled agreement from before instalments knew their waive
   const items = [0, 1, 2].map((month) => ({ date: `2026-0${month + 5}-01T00:00:00` }));
   const { id } = await owner.post('installment/save', { ...terms, items });
   await owner.post('installment/setInProgress', { id });
-  await owner.post('installment/cancel', { agreementId: id, date: items[1].date });
+  await owner.post(`installment/${call}`, { agreementId: id, date: items[1].date, ...more });
   const before = await owner.get(`installment/get/${id}`);
-  expect(before.remainingAmount).toBe(3600);
+  expect(before).toMatchObject(expected);
 
   const triggers = [0, 1, 2, 3, 4].map((place) => `DROP TRIGGER "returned goods: ${place}";`);
   businesses.open(owner.business)!.exec(`${triggers.join(' ')}
     ALTER TABLE installment DROP COLUMN waived; ALTER TABLE installmentAgreement DROP COLUMN surplus;
-    ALTER TABLE installmentAgreement DROP COLUMN returned;
+    ALTER TABLE installmentAgreement DROP COLUMN returned; ALTER TABLE installmentAgreement DROP COLUMN settledFor;
     PRAGMA user_version = 3`);
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);

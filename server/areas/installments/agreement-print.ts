@@ -54,6 +54,9 @@ const debtOf = (row: Whole): Fact[] =>
     ['Installment-Amount', { amount: row.installmentAmount }],
   ]);
 
+const settlementOf = ({ settledFor }: Whole): Fact[] =>
+  settledFor === null ? [] : [['Settlement-Amount', { amount: settledFor }]];
+
 function itemColumns(row: Whole): Columns<Item> {
   const interest = interestShares(row);
   const byCheck = row.paymentMethod === InstallmentPaymentMethod.Check;
@@ -88,6 +91,7 @@ defineForm('print/installmentAgreement', right, (context, id) => {
     waived > 0 && ['Waived-Interest', { amount: waived }],
     row.returned > 0 && ['Taken-Off-For-Returns', { amount: row.returned }],
     (hasPayments(row) || row.returned > 0) && ['Remaining-Amount', { amount: row.remainingAmount }],
+    ...settlementOf(row),
   ]);
   return {
     title: agreementTitle(row),
@@ -138,6 +142,7 @@ defineExport('export/installmentAgreement', exportRight, (context, { id }) => {
       ['Date', { date: row.date }],
       ['Contact', row.contact!.displayName],
       ['Status', { message: agreementStatusTexts[row.status] }],
+      ...settlementOf(row),
       ...debtOf(row),
       ...termsOf(context, row),
     ],

@@ -45,7 +45,14 @@ import { hasPayments, refuseUnfitInvoices } from './agreement-save';
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
-const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDate: null, endDocument: null };
+const running = {
+  status: InProgress,
+  endedIn: 0,
+  settledDate: null,
+  settledFor: null,
+  canceledDate: null,
+  endDocument: null,
+};
 const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, paidBySurplusOf: 0 };
 
 /** Stores an agreement in another state, counts its instalments anew and lets its invoices follow. */
@@ -91,9 +98,9 @@ function reopened(scope: WholeBooks, row: Agreement) {
   refuse(!mayReopen(scope, row) && 'Agreement-Ended-In-Closed-Year');
   erase(scope, row.endDocument);
   waive(scope, row);
-  const { status, endedIn, settledDate, canceledDate, earlierEnds } = row;
+  const { status, endedIn, settledDate, settledFor, canceledDate, earlierEnds } = row;
   const reopenedIn = scope.year.number;
-  const end = { reopenedIn, status, endedIn, settledDate, canceledDate };
+  const end = { reopenedIn, status, endedIn, settledDate, settledFor, canceledDate };
   return { ...running, earlierEnds: endedIn && endedIn !== reopenedIn ? [...earlierEnds, end] : earlierEnds };
 }
 
@@ -169,7 +176,8 @@ export function settleAgreement(scope: WholeBooks, row: Agreement, amount: numbe
   // Who has paid more than he owes on that day still gets all of the unearned interest back.
   const waived = amount > 0 ? left : Math.max(left, sum(unearnedInterest(row, row.items, date), precision));
   const endDocument = bookEnd(scope, row, 'Settled', date, waived);
-  change(scope, row, { status: Settled, settledDate: date, endedIn: scope.year.number, endDocument });
+  const settledFor = round(amount, precision);
+  change(scope, row, { status: Settled, settledDate: date, settledFor, endedIn: scope.year.number, endDocument });
   log(scope, row);
 }
 

@@ -462,7 +462,8 @@ it('waives interest when it ends early, and takes that back when it runs again',
   const proposed = { agreementId: row.id, amount: 2100, date: day, open: row.remainingAmount + 1 };
   expect(await refused('settle', proposed)).toBe('400 Agreement-State-Has-Changed');
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
-  expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0 });
+  expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0, settledFor: 2100 });
+  expect((await printed(server.owner, 'print/installmentAgreement', { idList: [row.id] })).text).toContain('2,100');
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
   expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 800']);
   expect(await refused('save', { ...(await get(row)), date: later })).toMatch(/Ends-Before-Its-Day/);
@@ -965,7 +966,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
       'receipt/save',
       receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], { dateTime, installment: items[0] }),
     );
-  const [markedThen, markedBefore, waivedNothing, whole, bySurplus] = [
+  const [markedThen, markedBefore, waivedNothing, whole, settled, bySurplus] = [
+    await running(),
     await running(),
     await running(),
     await running(),
@@ -984,7 +986,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await server.owner.post('receipt/delete', [part.id]);
   await post('cancel', { agreementId: waivedNothing.id, date: '2026-09-01T00:00:00' });
   for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(whole, number));
-  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, bySurplus];
+  await post('settle', { agreementId: settled.id, amount: settled.remainingAmount, date: day });
+  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, settled, bySurplus];
   const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
   // A draft whose invoice was paid in part since.
@@ -1031,7 +1034,7 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const rest = receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { dateTime: date });
   await next.post('receipt/save', { ...rest, installment: ended.items[0] });
   expect(await get(ended)).toMatchObject({ paidCount: 1, remainingAmount: 2000 });
-  for (const one of [draft, waivedNothing, whole]) await next.post('installment/setInProgress', one);
+  for (const one of [draft, waivedNothing, whole, settled]) await next.post('installment/setInProgress', one);
   await next.post('installment/changeInstallmentStatus', payment(whole, 2, false));
   await next.post('installment/save', body({ date }));
   await receiveFor(next, markedBefore, 300, date);

@@ -5,11 +5,12 @@ import {
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
   InvoiceStatus,
+  TransactionType,
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { agreementTitle, installmentStatus, interestShares } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { spread } from '../../../common/money';
+import { spread, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
@@ -40,13 +41,14 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { bookTriggers, updateOf } from '../../store/triggers';
+import { amountOf } from '../../store/units';
 import { addOrigin, document } from '../documents/document';
 import { invoice, returnedUnder, settle, takesOver } from '../invoices/invoice';
 import { checkSources } from '../treasury/check';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
-const { Draft, Canceled, Settled } = InstallmentAgreementStatus;
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const own = { own: true };
 const workedOut = () => number(0, own);
 const rights = {
@@ -113,6 +115,8 @@ export const agreement = new RecordKind('installmentAgreement', {
     surplus: workedOut(),
     status: choice(InstallmentAgreementStatus, Draft, { own: true, decided: true }),
     settledDate: day(own),
+    /** What an early settlement has left the contact owing, beside what was paid until then; null where there is none. */
+    settledFor: optionalNumber(own),
     canceledDate: day(own),
     /** How it had ended in years before those in which it was put in progress again. */
     earlierEnds: list(
@@ -121,6 +125,7 @@ export const agreement = new RecordKind('installmentAgreement', {
         status: choice(InstallmentAgreementStatus, Draft),
         endedIn: number(),
         settledDate: day(),
+        settledFor: optionalNumber(),
         canceledDate: day(),
       },
       1000,
@@ -393,6 +398,29 @@ bookTriggers(
   ],
   (db) => db.run(recounting),
 );
+
+// Older files don't tell what an early settlement was for: all that was open, less what its document has waived. Where
+// money or goods have come since, it can't be said any more.
+bookTables((db) => {
+  const settled = db.all<{ id: number; currency: string; waived: number }>(
+    `SELECT id, currency, (SELECT total(iif(type = ${TransactionType.Credit}, amount, -amount)) FROM journalLine
+       WHERE documentId = endDocumentId AND detailId = contactId) AS waived
+     FROM installmentAgreement AS own WHERE status = ${Settled} AND endedIn > 0 AND settledFor IS NULL
+       AND NOT EXISTS (SELECT 1 FROM installment WHERE agreementId = own.id AND payDate > settledDate)
+       AND NOT EXISTS (SELECT 1 FROM "installmentAgreement.invoices" AS line JOIN invoice AS back ON returnOf = invoiceId
+         WHERE line.ownerId = own.id AND back.id > ifnull(endDocumentId, 0))`,
+  );
+  const turn = (id: number, status: InstallmentAgreementStatus) => {
+    db.run('UPDATE installmentAgreement SET status = ? WHERE id = ?', status, id);
+    return recount(db, id);
+  };
+  for (const { id, currency, waived } of settled) {
+    const { remainingAmount } = turn(id, InProgress);
+    const settledFor = Math.max(sum([remainingAmount, -amountOf(waived, currency)], 4), 0);
+    turn(id, Settled);
+    agreement.update(db, id, { settledFor });
+  }
+});
 
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `

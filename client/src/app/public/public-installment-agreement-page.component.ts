@@ -78,6 +78,9 @@ import { PublicPage } from './public-page';
             }
             <app-fact label="Remaining-Count" [value]="'' + agreement.remainingCount" />
             <app-fact label="Remaining-Amount" [value]="agreement.remainingAmount | localCurrency: money" />
+            @if (agreement.settledFor !== null) {
+              <app-fact label="Settlement-Amount" [value]="agreement.settledFor | localCurrency: money" />
+            }
           </app-fields>
           @if (agreement.items?.length) {
             <h2>{{ 'Installments-List' | translate }}</h2>

@@ -146,6 +146,8 @@ export class InstallmentAgreement {
   items: Installment[] | null = [];
   date: Date | null = null;
   settledDate: Date | null = null;
+  /** What an early settlement was agreed for; null where there is none. */
+  settledFor: number | null = null;
   canceledDate: Date | null = null;
   contact: Contact | null = null;
 
