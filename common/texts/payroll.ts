@@ -32,6 +32,10 @@ export const payroll = {
   'Salary-Deductions': ['کسورات', 'Deductions'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
   'Salary-Employee-Repeated': ['بیش از یک ردیف دارند: {0}', 'In more than one row: {0}'],
+  'Salary-Is-Recorded': [
+    'با شرح «{0}» پیش از این هم برای این افراد حقوق ثبت شده است: {1}',
+    'Recorded as “{0}” before, too: {1}',
+  ],
   'Salary-Loan-Account-Dropped': [
     'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',
     'The loan account was left out: it is not kept by contact.',

@@ -93,7 +93,7 @@ it('names the account to which its lines were moved, for all of its people alike
   await owner.post('salary/delete', [saved.id]);
 });
 
-it('asks before it takes back more of a loan than is owed', async () => {
+it('asks before it takes back more of a loan than is owed, or records a month once more', async () => {
   const { owner } = server;
   const lend = receiptBody('payment', cast.ali, 30, [byBank(cast.bank, 30)]);
   const items = [{ contact: cast.ali, account: named('EmployeesLoan'), amount: 30 }];
@@ -101,7 +101,7 @@ it('asks before it takes back more of a loan than is owed', async () => {
   const asking = body({ asksFirst: true });
   const first = await owner.post('salary/save', asking);
   expect(await refusal(owner, 'salary/save', asking)).toMatch(
-    /^400 Asks-First-Ali owes only 0 on the account “وام کارکنان”/,
+    /^400 Asks-First-Recorded as “May” before, too: Ali, Sara\nAli owes only 0 on the account “وام کارکنان”/,
   );
   // Who has agreed to it is not asked again.
   const second = await owner.post('salary/save', body());

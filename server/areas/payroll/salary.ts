@@ -200,6 +200,14 @@ function findRepeated({ language }: BookScope, row: Salary, old: Salary | null):
   return repeated.length > 0 ? textOf(language, 'Salary-Employee-Repeated', listed(language, repeated)) : '';
 }
 
+/** Names the employees of a new payroll who stand in an earlier one of the same words: somebody may have been quicker. */
+function findRecorded({ db, language }: BookScope, { year, description, rows }: Salary): string {
+  const sql = `SELECT contactId FROM "salary.rows" JOIN salary ON salary.id = ownerId WHERE year = ? AND description = ?`;
+  const known = new Set(db.all<{ contactId: number }>(sql, year, description).map(({ contactId }) => contactId));
+  const names = new Set(rows.flatMap(({ contact }) => (known.has(contact!.id) ? contact!.displayName : [])));
+  return names.size > 0 ? textOf(language, 'Salary-Is-Recorded', description, listed(language, [...names])) : '';
+}
+
 export function saveSalary(scope: BookScope, request: unknown): Salary {
   const { db, language } = scope;
   const store = (body: Record<string, unknown>, old: Salary | null) => {
@@ -222,7 +230,9 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
     };
     row.document = linkTo({ id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id) });
     askFirst(body, () =>
-      [findRepeated(scope, row, old), findPaidLoans(scope, row, old)].filter((question) => question).join('\n'),
+      [findRepeated(scope, row, old), old ? '' : findRecorded(scope, row), findPaidLoans(scope, row, old)]
+        .filter((question) => question)
+        .join('\n'),
     );
     salary.write(db, row, scope.user.id);
     return { row };
