@@ -464,6 +464,8 @@ it('waives interest when it ends early, and takes that back when it runs again',
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
   expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0, settledFor: 2100 });
   expect((await printed(server.owner, 'print/installmentAgreement', { idList: [row.id] })).text).toContain('2,100');
+  const { key } = await post('getPublicUrl', { agreementId: row.id });
+  expect((await server.owner.get(`public/installmentAgreement/${key}`)).agreement.settledFor).toBe(2100);
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
   expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 800']);
   expect(await refused('save', { ...(await get(row)), date: later })).toMatch(/Ends-Before-Its-Day/);

@@ -42,7 +42,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
     agreement: {
       ...shown(row, 'number', 'status', 'date', 'invoiceText', 'invoiceAmount', 'prepayment', 'loan', 'totalAmount'),
       ...shown(row, 'installmentCount', 'installmentPeriod', 'installmentAmount'),
-      ...shown(row, 'paidCount', 'paidAmount', 'returned', 'remainingCount', 'remainingAmount'),
+      ...shown(row, 'paidCount', 'paidAmount', 'returned', 'remainingCount', 'remainingAmount', 'settledFor'),
       contact: shown(row.contact, 'code', 'displayName'),
       items: row.items.map((item) => ({
         ...shown(
