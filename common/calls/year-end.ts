@@ -60,6 +60,8 @@ export const yearEnd = {
         undelivered?: { invoiceType: InvoiceType; count: number }[];
         /** The stock takings that aren't finished. */
         openCounts?: { id: number; number: number }[];
+        /** How many of the year's invoices wait to be sent to the tax office. */
+        unsentTaxInvoices?: number;
         /** Stands for all of this, and for the shares. Sent along, it keeps a year from being closed with another result. */
         resultMark?: string;
       }>(),

@@ -29,6 +29,10 @@ export const payroll = {
     'مبلغ‌های این ستون‌ها از حقوق کنار گذاشته می‌شود: {0}. ادامه می‌دهید؟',
     'The amounts in these columns will be left out of the pay: {0}. Go on?',
   ],
+  'Salary-Copy-Of-Last-Year': [
+    'برای شروع از حقوق سال پیش، به همان سال بروید و در این فهرست «رونوشت» را بزنید.',
+    'To begin with last year’s payroll, switch to that year and choose “Copy” in this list.',
+  ],
   'Salary-Deductions': ['کسورات', 'Deductions'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
   'Salary-Employee-Repeated': ['بیش از یک ردیف دارند: {0}', 'In more than one row: {0}'],

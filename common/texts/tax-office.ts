@@ -14,6 +14,10 @@ export const taxOffice = {
     'فاکتوری اینجا نیست. در فهرست فاکتورهای فروش، فاکتورها را انتخاب کنید و «بیشتر»، «ارسال به سامانهٔ مودیان» را بزنید.',
     'No invoices here. Select them in the list of sales invoices, then choose “More” and “Send to tax office”.',
   ],
+  'Tax-Collect-Of-Earlier-Years': [
+    'فاکتورهای سال‌های پیش در فهرست همان سال می‌مانند.',
+    'Invoices of earlier years stay in the list of their year.',
+  ],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
   'Tax-Correction-Waits': [
     'این فروش نزد سازمان مالیاتی است. صورت‌حساب اصلاحی آن را از «سامانهٔ مودیان» ارسال کنید.',

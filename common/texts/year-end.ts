@@ -131,6 +131,11 @@ export const yearEnd = {
     'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',
     'In the new year their goods count as delivered, and no warehouse receipt can be written for them any more.',
   ],
+  'Unsent-Tax-Invoices': ['فاکتورهای ارسال‌نشده به سامانهٔ مودیان', 'Invoices not yet sent to the tax office'],
+  'Unsent-Tax-Invoices-Info': [
+    'در فهرست سال جدید نمی‌آیند. پس از بستن سال هم می‌توانید آن‌ها را از همین سال بفرستید.',
+    'The new year’s list will not show them. Once this year is closed, you can still send them from its list.',
+  ],
   'Year-Not-Over': [
     'این سال مالی تا {0} ادامه دارد و پس از بستن، تا آن روز چیزی ثبت نمی‌شود.',
     'This fiscal year runs until {0}: once it is closed, nothing can be booked up to that day.',

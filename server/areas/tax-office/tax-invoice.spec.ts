@@ -109,6 +109,8 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   await post('send', [id]);
   const { status, errors } = await latest(invoice);
   expect([status, errors.split('\n').length]).toEqual([Error, 2]);
+  const unsent = async () => (await server.owner.get('closeFinancialYear/getResult')).unsentTaxInvoices;
+  const before = await unsent();
 
   await post('setAdditionalData', { id, data: { crn: '77' } });
   await post('setAdditionalData', { id, data: { terminalNumber: '1', trackingNumber: '2', serial: 5 } });
@@ -121,6 +123,7 @@ it('tells all that is missing, and accepts the record once it is mended', async 
     settlementMethod: 2,
     additionalData: { crn: '77' },
   });
+  expect(await unsent()).toBe(before - 1);
   await post('inquiry', [id]);
   const accepted = await latest(invoice);
   expect(accepted).toMatchObject({ status: Completed, taxId: expect.stringMatching(/^A1B2C3.{5}174876E7FF\d$/) });

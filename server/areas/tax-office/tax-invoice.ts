@@ -457,6 +457,13 @@ yearDeleting.listen((context) => {
   }
 });
 
+/** How many of the year's records still have to be sent. */
+export const unsentTaxInvoices = ({ db, year }: BookScope): number =>
+  db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM taxInvoice WHERE year = ? AND status NOT IN (${Sent}, ${Completed})`,
+    year.number,
+  )!.count;
+
 function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
   refuse(isLocked(row) && textOf(language, 'Tax-Invoice-Is-Locked', row.invoice!.number));
 }

@@ -25,6 +25,7 @@ import { digest } from '../../store/request-marks';
 import { Stage } from '../../store/stage';
 import { unitsOf } from '../../store/units';
 import { listed } from '../../texts';
+import { unsentTaxInvoices } from '../tax-office/tax-invoice';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { undeliveredInvoices } from '../warehouse/invoice-goods';
 import { openCounts } from '../warehouse/stock-taking';
@@ -45,7 +46,12 @@ type Closing = Body<'closeFinancialYear/close'>;
 /** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
 function result(context: YearContext) {
   const { profitOrLoss } = profitAndLoss(context);
-  const shown = { profitOrLoss, undelivered: undeliveredInvoices(context), openCounts: openCounts(context) };
+  const shown = {
+    profitOrLoss,
+    undelivered: undeliveredInvoices(context),
+    openCounts: openCounts(context),
+    unsentTaxInvoices: unsentTaxInvoices(context),
+  };
   return { ...shown, resultMark: digest([shown, shareHolders(context.db)]) };
 }
 

@@ -106,7 +106,7 @@ const mostCards = 3;
                 }
               </div>
             } @empty {
-              <lg-state text="Nothing-To-Display" />
+              <lg-state text="Nothing-To-Display" [detail]="afterOthers ? 'Salary-Copy-Of-Last-Year' : ''" />
             }
           </div>
         }
@@ -142,6 +142,8 @@ const mostCards = 3;
 export class SalaryListComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) salaries: SalaryDocument[] = [];
+  /** Whether there is a year before this one, from which a payroll can be copied. */
+  @Input() afterOthers = false;
   @Input() loading = false;
   @Output() readonly open = new EventEmitter<SalaryDocument>();
   @Output() readonly duplicate = new EventEmitter<SalaryDocument>();

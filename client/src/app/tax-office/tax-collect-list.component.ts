@@ -6,6 +6,7 @@ import { PrintSettingService } from '@app/printing/tables/print-setting.service'
 import { InvoiceType, TaxInvoiceStatus } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -94,6 +95,11 @@ export class TaxCollectListComponent {
     })),
   }));
   protected tab = 0;
+  protected readonly emptyText = this.list.financialYear.firstYear
+    ? 'Tax-Collect-Is-Empty'
+    : madeText(
+        ['Tax-Collect-Is-Empty', 'Tax-Collect-Of-Earlier-Years'].map((text) => translator().translate(text)).join(' '),
+      );
 
   /** The popup that is open, with its record and what is typed in it. */
   protected popup: 'reference' | 'serial' | 'errors' | 'additional' | null = null;

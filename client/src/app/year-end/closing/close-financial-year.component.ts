@@ -95,6 +95,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
   protected undelivered: { title: MessageKey; count: number; url: string }[] = [];
   /** The stock takings whose differences would be lost. */
   protected openCounts: { number: number; url: string }[] = [];
+  protected unsentTaxInvoices = 0;
+  protected readonly taxUrl = PageUrl.getAppUrl(this.financialYear, PageUrl.TaxCollect);
   protected accountChoices: { id: number; name: string }[] = [];
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
@@ -132,8 +134,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
       .pipe(
         switchMap((holders) =>
           result.asObservable().pipe(
-            map(({ profitOrLoss, undelivered = [], openCounts = [], resultMark }) => {
-              this.resultMark = resultMark;
+            map(({ profitOrLoss, undelivered = [], openCounts = [], unsentTaxInvoices = 0, resultMark }) => {
+              Object.assign(this, { resultMark, unsentTaxInvoices });
               this.undelivered = undelivered.map(({ invoiceType, count }) => ({
                 title: invoiceKinds[invoiceType].listTitle,
                 count,
