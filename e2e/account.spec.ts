@@ -114,7 +114,7 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   await expect(left.locator('app-captcha img')).toHaveAttribute('src', /./);
   person.password = 'second-pass-2';
   await signIn(left, person);
-  await expect(left).toHaveURL('/confirm-account');
+  await expect(left).toHaveURL('/profile');
   await expect(left.getByText(why)).toBeHidden();
 
   // The answer to the next change is lost, and with it what would keep this browser signed in.
@@ -203,6 +203,8 @@ test('the profile keeps a picture, a PIN of digits only, and a one-time code for
   await page.context().clearCookies();
   await signIn(page, person);
   const otp = page.getByRole('textbox', { name: 'کد یک‌بارمصرف' });
+  await expect(otp).toBeFocused();
+  await page.reload();
   await expect(otp).toBeFocused();
   await expect(page.getByRole('timer')).toHaveText(/^۰۱:/);
   await otp.fill(codeFor(person.phone));

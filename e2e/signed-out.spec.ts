@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { codeFor, newcomer, register, signedOut, signIn, solveCaptcha } from './session';
+import { codeFor, newcomer, register, signedOut, solveCaptcha } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -42,7 +42,10 @@ test('a newcomer registers, signs out and gets back a forgotten password', async
   await page.context().clearCookies();
   await solveCaptcha(page, () => page.goto('/u/forgot-password'));
   await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
-  await solveCaptcha(page, () => page.getByRole('button', { name: 'ارسال کد' }).click());
+  await page.getByRole('button', { name: 'ارسال کد' }).click();
+  await expect(page.getByRole('timer')).toBeVisible();
+  // Phones load a page anew whose user was in the messages.
+  await solveCaptcha(page, () => page.reload());
   await page.getByRole('textbox', { name: 'کد', exact: true }).fill(codeFor(person.email));
   await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill('second-pass-2');
   await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('second-pass-2');
@@ -68,11 +71,11 @@ test('the language changes at once, and the browser keeps it', async ({ page }) 
   await expect(page.locator('html')).toHaveAttribute('dir', 'ltr');
 });
 
-test('what needs a sign-in leads to the login page', async ({ page }) => {
-  // A captcha that is still on its way would be taken for the next page's.
-  await solveCaptcha(page, () => page.goto('/authorized'));
+test('what needs a sign-in leads to the login page, and is opened after it', async ({ page }) => {
+  await solveCaptcha(page, () => page.goto('/profile'));
   await expect(page).toHaveURL('/u/login');
-  await signIn(page);
+  await page.getByRole('button', { name: 'ورود', exact: true }).click();
+  await expect(page).toHaveURL('/profile');
 });
 
 test('a visitor with an iPhone reads once how to install the app, until it is put away', async ({ page }) => {

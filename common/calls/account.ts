@@ -15,6 +15,8 @@ const queryString = line(2000);
 export interface SignInAnswer {
   token?: string;
   otpKey?: string;
+  /** Whether the browser keeps the key too, so that the code may come without it. */
+  otpKeyKept?: boolean;
 }
 const signedIn = answer<SignInAnswer>();
 

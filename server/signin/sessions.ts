@@ -5,6 +5,7 @@ import type { Database } from '../store/database';
 
 const sessionCookie = 'ledgora-session';
 const xsrfCookie = 'XSRF-TOKEN';
+const codeCookie = 'ledgora-code';
 const day = 24 * 60 * 60 * 1000;
 /** A session ends when it was not used for so long. */
 const lifetime = 14 * day;
@@ -141,6 +142,18 @@ function tokenOf({ headers, cookies }: FastifyRequest): { token: string | undefi
   const byHeader = scheme?.toLowerCase() === 'basic' && !!header;
   return { token: byHeader ? header : cookies[sessionCookie], byHeader };
 }
+
+/**
+ * Lets the browser of our own page keep the key of the code that it awaits, for the page may be loaded anew meanwhile. No
+ * script can read it there. Answers whether it does.
+ */
+export function keepCodeKey(key: string, seconds: number, request: FastifyRequest, reply: FastifyReply): boolean {
+  if (!isOwnPage(request)) return false;
+  const cookie = { path: '/', sameSite: 'strict', secure: request.protocol === 'https', httpOnly: true } as const;
+  reply.setCookie(codeCookie, key, { ...cookie, maxAge: seconds });
+  return true;
+}
+export const keptCodeKey = ({ cookies }: FastifyRequest): string => cookies[codeCookie] ?? '';
 
 function keepInBrowser(token: string, request: FastifyRequest, reply: FastifyReply): void {
   const cookie = { path: '/', sameSite: 'lax', secure: request.protocol === 'https', maxAge: lifetime / 1000 } as const;

@@ -154,6 +154,19 @@ it('asks for a code after the password, once, for few tries', async () => {
   for (let tries = 0; tries < 5; tries++) await post('validateOtp', { otpKey: again.otpKey, otp: 'x' });
   expect(await post('validateOtp', { otpKey: again.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');
 
+  // A browser keeps the key itself, where no script can read it: the page may be loaded anew before the code comes.
+  const inBrowser = (path: string, payload: object, cookies = {}) => {
+    const headers = { origin: 'http://localhost:80' };
+    return server.app.inject({ method: 'POST', url: `/api/user/${path}`, payload, headers, cookies });
+  };
+  const asked = await inBrowser('login', { username: sara.phone, password: sara.password, ...(await captcha()) });
+  expect(asked.json()).toMatchObject({ otpKeyKept: true });
+  expect(asked.cookies).toMatchObject([{ name: 'ledgora-code', httpOnly: true, sameSite: 'Strict' }]);
+  const kept = { otpKey: '', otp: codeTo(sara.phone) };
+  expect((await inBrowser('validateOtp', kept)).body).toBe('Code-Expired');
+  const [{ name, value }] = asked.cookies;
+  expect(await inBrowser('validateOtp', kept, { [name]: value })).toMatchObject({ statusCode: 200 });
+
   const begun = await login(sara.phone, sara.password);
   await post('changePassword', { oldPassword: sara.password, newPassword: 'new-secret-2' }, sara.token);
   expect(await post('validateOtp', { otpKey: begun.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');

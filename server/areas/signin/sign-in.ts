@@ -16,7 +16,7 @@ import {
   tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import { OpenedBy } from '../../signin/sessions';
+import { keepCodeKey, keptCodeKey, OpenedBy } from '../../signin/sessions';
 import {
   addUser,
   confirmAddress,
@@ -33,8 +33,8 @@ import {
 } from '../../signin/users';
 import { clock } from '../../store/clock';
 
-/** Seconds for which the code of the second step works, and for which the client counts down. */
-const otpSeconds = 120;
+/** Seconds for which the code of the second step works: a little longer than the client counts, for the way there and back. */
+const otpSeconds = 130;
 
 function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number, openedBy: OpenedBy) {
   accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(clock.now()), userId);
@@ -45,7 +45,7 @@ function signIn({ accounts, sessions, request, reply }: OpenContext, userId: num
 const accountAt = (address: string) => `account ${address}`;
 
 openAction('user/login', null, async (context, body) => {
-  const { accounts, attempts, captchas, codes, request } = context;
+  const { accounts, attempts, captchas, codes, request, reply } = context;
   captchas.check(body);
   attempts.count(`from ${request.ip}`, 50);
   const account = accountAt(addressOf(body.username));
@@ -61,13 +61,12 @@ openAction('user/login', null, async (context, body) => {
 
   const [otpKey, code] = [randomKey(), randomDigits(5)];
   sendOwnCode(context, user, code, 'Code-For-Sign-In');
-  // The code works a little longer than the countdown shows, for the way there and back.
-  codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
-  return { otpKey };
+  codes.login.put(otpKey, code, otpSeconds, { userId: user.id, passwordHash: user.passwordHash });
+  return { otpKey, ...(keepCodeKey(otpKey, otpSeconds, request, reply) && { otpKeyKept: true }) };
 });
 
 openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
-  const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
+  const { userId, passwordHash } = context.codes.login.use(otpKey || keptCodeKey(context.request), otp);
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
   context.attempts.forget(codesOf(userId));

@@ -1,6 +1,7 @@
 import { inject, Injectable, NgZone, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { noteAskedPage } from '@core/asked-page';
 import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
@@ -73,6 +74,7 @@ export class AutoLogout {
         next: () => {
           if (works) return this.zone.run(() => this.cover());
           window.onbeforeunload = null; // The page asks nothing when it is left, for nobody is there to answer.
+          noteAskedPage();
           location.assign(PageUrl.Login);
         },
         error: () => (this.leaving = false),

@@ -7,6 +7,7 @@ import { toWireDate } from '@common/wire-date';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError } from '@kit/layers/notify';
 import { catchError, defer, map, Observable, ReplaySubject, share, Subject, switchMap, tap, throwError } from 'rxjs';
+import { noteAskedPage } from './asked-page';
 import { environment } from './environment';
 import { HttpFailure, HttpRequest, isPasswordNew, isUnanswered } from './http-request';
 import { send, type Message, unreadable } from './http-send';
@@ -152,7 +153,10 @@ export class HttpService {
       // Nothing of this page is for whoever has signed in meanwhile, and what it knows of a password may be old, so it
       // starts anew.
       else if (isOthers(failure) || isPasswordNew(failure)) location.assign(PageUrl.Home);
-      else void openAddress(PageUrl.Login);
+      else {
+        noteAskedPage();
+        void openAddress(PageUrl.Login);
+      }
     }
     return throwError(() => failure);
   };

@@ -8,6 +8,7 @@ import { clearErrors, notifyError } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
+import { AwaitedCode } from './awaited-code';
 import { CaptchaComponent } from './captcha.component';
 import { leavesApp } from './leaves-app';
 import { LiveTranslatePipe } from './live-translate.pipe';
@@ -127,12 +128,15 @@ export class ForgotPasswordComponent {
   ];
   @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
+  private readonly awaitedCode = new AwaitedCode('reset-code');
   private readonly cloudUserService = inject(CloudUserService);
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
 
   constructor() {
     inject(SessionService).registerWindow(leavesApp);
+    const awaited = this.awaitedCode.find();
+    if (awaited) Object.assign(this, { state: 2, emailOrPhone: awaited.address, timerSeconds: awaited.seconds });
   }
 
   protected sendResetPasswordCode(): false {
@@ -144,6 +148,7 @@ export class ForgotPasswordComponent {
         this.code = '';
         this.timerSeconds = seconds;
         this.state = 2;
+        this.awaitedCode.keep(seconds, emailOrPhone);
         afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
       },
       error: () => this.failed(),
@@ -158,6 +163,7 @@ export class ForgotPasswordComponent {
       next: () => {
         this.loading = false;
         this.state = 3;
+        this.awaitedCode.drop();
       },
       error: () => this.failed(),
     });
@@ -166,12 +172,17 @@ export class ForgotPasswordComponent {
 
   protected back(): void {
     if (this.state === 1) void this.router.navigateByUrl(PageUrl.Login);
-    else this.state = 1;
+    else this.askAgain();
   }
 
   /** Asks for another code. The new password stays, for it need not be typed again. */
   protected expire(): void {
     notifyError('Code-Expired');
+    this.askAgain();
+  }
+
+  private askAgain(): void {
+    this.awaitedCode.drop();
     this.state = 1;
   }
 

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import type { SignInAnswer } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { afterSignIn } from '@core/asked-page';
 import { environment } from '@core/environment';
 import { openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
@@ -21,6 +22,7 @@ import { code, email, key } from '@kit/icons/start-drawings';
 import { clearLongWarnings, notifyError } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
+import { AwaitedCode } from './awaited-code';
 import { CaptchaComponent } from './captcha.component';
 import { GoogleButtonComponent } from './google-button.component';
 import { GoogleTagManagerService } from './google-tag-manager.service';
@@ -32,6 +34,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
 import { whenUsedUp } from './used-up';
 
 const otpLength = 5;
+const otpSeconds = 120;
 
 @Component({
   selector: 'app-login',
@@ -94,12 +97,12 @@ const otpLength = 5;
               [value]="otp"
               (valueChange)="otp = $event"
             />
-            <app-countdown-timer [totalSeconds]="120" (finish)="expire()" />
+            <app-countdown-timer [totalSeconds]="otpSeconds" (finish)="expire()" />
           </div>
           <button type="submit" class="start-button main" [disabled]="loading() || otp.length !== otpLength">
             {{ 'OK' | translate }}
           </button>
-          <button type="button" class="start-button" [disabled]="loading()" (click)="otpVisible.set(false)">
+          <button type="button" class="start-button" [disabled]="loading()" (click)="leaveCode()">
             {{ 'Back' | translate }}
           </button>
         </form>
@@ -118,12 +121,15 @@ export class LoginComponent implements OnInit {
   protected readonly loading = signal(false);
   protected readonly otpVisible = signal(false);
   protected otp = '';
+  protected otpSeconds = 0;
   protected readonly otpLength = otpLength;
   protected readonly icons = { code, email, key };
   protected readonly pageUrl = PageUrl;
   protected readonly demo = inject(UiHelperService).isDemoVersion();
   @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
+  private readonly awaitedCode = new AwaitedCode('sign-in-code');
+  /** Empty after a reload: then it lies in a cookie that no script can read. */
   private otpKey = '';
   /**
    * Whether the user is signed in, but the next screen could not be fetched: the button tries that again, for the codes
@@ -141,6 +147,8 @@ export class LoginComponent implements OnInit {
     if (this.next) return;
     this.sessionService.reset();
     this.sessionService.registerWindow(leavesApp);
+    const awaited = this.awaitedCode.find();
+    if (awaited) this.askForCode('', awaited.seconds);
   }
 
   protected login(): false {
@@ -152,8 +160,9 @@ export class LoginComponent implements OnInit {
       next: (answer) => {
         if (this.demo) this.events.demo_login();
         else this.events.login();
-        if (answer?.otpKey) this.askForCode(answer.otpKey);
-        else this.enter(answer);
+        if (!answer?.otpKey) return this.enter(answer);
+        if (answer.otpKeyKept) this.awaitedCode.keep(otpSeconds);
+        this.askForCode(answer.otpKey, otpSeconds);
       },
       error: () => {
         this.loading.set(false);
@@ -185,13 +194,19 @@ export class LoginComponent implements OnInit {
 
   /** Asks for the password again, which a new code needs when the old one has run out. */
   protected askAgain(): void {
-    this.otpVisible.set(false);
+    this.leaveCode();
     this.password = '';
   }
 
-  private askForCode(otpKey: string): void {
+  protected leaveCode(): void {
+    this.awaitedCode.drop();
+    this.otpVisible.set(false);
+  }
+
+  private askForCode(otpKey: string, seconds: number): void {
     this.loading.set(false);
     this.otpKey = otpKey;
+    this.otpSeconds = seconds;
     this.otp = '';
     this.otpVisible.set(true);
     afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
@@ -200,6 +215,7 @@ export class LoginComponent implements OnInit {
   /** Opens the next screen. The form stays out of use while that is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
+    this.awaitedCode.drop();
     clearLongWarnings();
     this.signedIn = true;
     this.goOn();
@@ -207,7 +223,7 @@ export class LoginComponent implements OnInit {
 
   private goOn(): false {
     this.loading.set(true);
-    const next = this.next ?? (() => openAddress(PageUrl.Authorized));
+    const next = this.next ?? (() => openAddress(afterSignIn()));
     next().catch(() => this.loading.set(false));
     return false;
   }

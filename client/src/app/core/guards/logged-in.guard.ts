@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { Router, type CanActivate, type UrlTree } from '@angular/router';
+import { Router, type CanActivate, type RouterStateSnapshot, type UrlTree } from '@angular/router';
 import { build } from '@common/version';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { map, type Observable } from 'rxjs';
 import { CloudUserService } from '../api/cloud-user.service';
+import { forgetAskedPage, noteAskedPage } from '../asked-page';
 import { newVersion } from '../missing-part';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
@@ -17,11 +18,12 @@ export class LoggedInGuard implements CanActivate {
   private readonly sessionService = inject(SessionService);
   private readonly messageBox = inject(MessageBoxService);
 
-  canActivate(): Observable<boolean | UrlTree> {
+  canActivate(_: unknown, { url }: RouterStateSnapshot): Observable<boolean | UrlTree> {
     return this.cloudUserService
       .getCurrentUser()
       .pipe(
         map((user) => {
+          forgetAskedPage();
           if (build < user.version) this.messageBox.show({ text: newVersion });
           this.sessionService.setCurrentCloudUser(user);
           // The notices are shown after a sign-in, and whenever somebody who stayed signed in opens the app.
@@ -29,6 +31,9 @@ export class LoggedInGuard implements CanActivate {
           return true;
         }),
       )
-      .handleError((failure) => unlessLost(failure, this.router.parseUrl(PageUrl.Login)));
+      .handleError((failure) => {
+        noteAskedPage(url);
+        return unlessLost(failure, this.router.parseUrl(PageUrl.Login));
+      });
   }
 }
