@@ -8,6 +8,7 @@ import { installments } from '../texts/installments';
 import { invoices } from '../texts/invoices';
 import { kit } from '../texts/kit';
 import { masterdata } from '../texts/masterdata';
+import { newcomers } from '../texts/newcomers';
 import { payroll } from '../texts/payroll';
 import { printing } from '../texts/printing';
 import { products } from '../texts/products';
@@ -34,6 +35,7 @@ export const areas = [
   invoices,
   kit,
   masterdata,
+  newcomers,
   payroll,
   printing,
   products,

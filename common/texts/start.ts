@@ -1,13 +1,12 @@
 import type { Texts } from './texts';
 
-/** Texts of the signed-out pages and of failures that can happen anywhere: the first page carries them. */
+/** Texts of the login page and of failures that can happen anywhere: the first page carries them. */
 export const start = {
   'Address-Not-Trusted-Yet': [
     'این نشانی به‌تازگی به حساب افزوده شده است و تا یک هفته حساب را فقط همراه با رمز عبور باز می‌کند. کدها به نشانی‌ای می‌رسند که پیش‌تر تأیید شده است.',
     'This address is new to the account, and opens it only with the password for a week. Codes go to the one that was confirmed earlier.',
   ],
   'Agent-Code': ['کد نماینده', 'Agent code'],
-  'Agree-Terms-And-Condition': ['شرایط استفاده را خوانده‌ام و می‌پذیرم', 'I have read and accept the terms of use'],
   Back: ['بازگشت', 'Back'],
   Cancel: ['انصراف', 'Cancel'],
   Captcha: ['کد تصویر', 'Picture code'],
@@ -34,19 +33,6 @@ export const start = {
   'Execution-Limit-Retry-In': [
     'این کار بیش از اندازه تکرار شده است. {0} دیگر دوباره تلاش کنید.',
     'This was tried too often. Try again in {0}.',
-  ],
-  'Forgot-Password-Title': ['بازیابی رمز عبور', 'Reset your password'],
-  'Forgot-Password-Title-2': [
-    'ایمیل یا موبایل خود را وارد کنید تا کد بازیابی را برایتان بفرستیم.',
-    'Enter your email or mobile number. We will send you a code.',
-  ],
-  'Forgot-Password-Code-Sent': [
-    'اگر \u200e{0}\u200e در یک حساب تأیید شده باشد، کد در راه است. چیزی نرسید؟ به صفحهٔ پیش بازگردید و نشانی دیگرتان را امتحان کنید.',
-    'If {0} is verified for an account, a code is on its way. None there? Go back and try your other address.',
-  ],
-  'Forgot-Password-Title-4': [
-    'رمز عبور تغییر کرد. اکنون می‌توانید وارد شوید.',
-    'Your password is changed. You can sign in now.',
   ],
   'Forgotten-Password': ['رمز عبور را فراموش کرده‌ام', 'Forgot your password?'],
   'Google-Address-Not-Verified': [
@@ -87,7 +73,6 @@ export const start = {
   ],
   Minutes: ['دقیقه', '{0|minute|minutes}'],
   Mobile: ['موبایل', 'Mobile'],
-  'Must-Agree-Terms': ['برای ثبت‌نام باید شرایط استفاده را بپذیرید.', 'Accept the terms of use to sign up.'],
   Name: ['نام', 'Name'],
   No: ['خیر', 'No'],
   OK: ['تأیید', 'OK'],
@@ -109,10 +94,7 @@ export const start = {
   Read: ['پخش صوتی', 'Read aloud'],
   Refresh: ['به‌روزرسانی', 'Refresh'],
   Register: ['ثبت‌نام', 'Sign up'],
-  'Register-Behalf-Of-Agent': ['کد نماینده دارم', 'I have an agent code'],
-  'Registration-Successful': ['ثبت‌نام شما انجام شد. خوش آمدید.', 'You are signed up. Welcome.'],
   Save: ['ذخیره', 'Save'],
-  'Send-Reset-Password': ['ارسال کد', 'Send code'],
   'Too-Many-Request': [
     'درخواست‌ها بیش از اندازه است. کمی بعد دوباره تلاش کنید.',
     'Too many requests. Try again in a little while.',

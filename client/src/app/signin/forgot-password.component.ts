@@ -102,6 +102,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
         @case (3) {
           <div class="start-form">
             <h1 role="status">{{ 'Forgot-Password-Title-4' | translate }}</h1>
+            <p>{{ 'Forgot-Password-Keys-Stay' | translate }}</p>
             <a class="start-button main" [href]="pageUrl.Login">{{ 'Login' | translate }}</a>
           </div>
         }

@@ -1,5 +1,9 @@
 import type { Route, Routes } from '@angular/router';
+import { registerTexts } from '@common/localization/texts';
+import { newcomers } from '@common/texts/newcomers';
 import { SignedOutPagesComponent } from './signed-out-pages.component';
+
+registerTexts(newcomers);
 
 /** A page in the frame of those that need no business. */
 const framed = (path: string, loadComponent: Route['loadComponent']): Route => ({
