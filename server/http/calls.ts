@@ -85,6 +85,8 @@ export interface CallOptions {
    * may not.
    */
   inClosedYear?: boolean;
+  /** Whether the call is closed to programs, whatever they may do by its right. */
+  forPeopleOnly?: boolean;
   /** Whether each request adds to what the one before has done, so that one in place of a lost one must ask first. */
   adds?: boolean | ((body: any) => boolean);
   /** A request in place of a lost one, with the state in which that has left what both are about. */

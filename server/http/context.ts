@@ -76,7 +76,8 @@ const rightsOfPeople: Right[] = ['owner', Permission.Setting_Users, Permission.W
  * Whether a call is closed to programs. They work with the books; who gets in, the wallet and whole years are a matter
  * of people who are signed in.
  */
-const forPeopleOnly = ({ scope, right }: Call): boolean => scope === 'user' || rightsOfPeople.includes(right);
+const forPeopleOnly = ({ scope, right, options }: Call): boolean =>
+  scope === 'user' || rightsOfPeople.includes(right) || !!options.forPeopleOnly;
 
 /** Signs in a program by its keys. It acts for the owner of the one business to which they belong. */
 function programOf({ accounts, api, request }: OpenContext, header: string) {

@@ -263,9 +263,9 @@ it('lets a program into the one business whose keys it has, until they change', 
   const { app, owner, services } = server;
   const other = services.businesses.create(owner.userId, emptyBusiness, testYear, 'fa');
   const { apiKey, loginToken } = await owner.get('setting/getApiKey');
-  const read = async (key: string, path = 'business/loadBusinessAndYears') => {
+  const read = async (key: string, path = 'business/loadBusinessAndYears', method: 'GET' | 'POST' = 'GET') => {
     const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey, 'ledgora-business-key': key };
-    const { statusCode, body } = await app.inject({ url: `/api/${path}`, headers });
+    const { statusCode, body } = await app.inject({ method, url: `/api/${path}`, headers });
     return statusCode === 200 ? 'read' : body;
   };
   expect(await read(owner.business)).toBe('read');
@@ -273,6 +273,7 @@ it('lets a program into the one business whose keys it has, until they change', 
   // It could else let its own people in, and renew its key.
   for (const path of ['business/users', 'setting/getApiKey', 'user/getProfile', 'wallet/get'])
     expect(await read(owner.business, path), path).toBe('Object-Access-Denied');
+  expect(await read(owner.business, 'payPing/detach', 'POST')).toBe('Object-Access-Denied');
   await owner.get('setting/resetApiKey');
   expect(await read(owner.business)).toBe('Not-Signed-In');
   const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };

@@ -39,6 +39,7 @@ export function keepGateway(businessKey: string, former: Database | null) {
   return (restored: Database): void => invoiceSetting.set(scopeOf(restored), { payPingAttached, onlineInvoiceCredit });
 }
 
+// No program may lead the customers' money elsewhere.
 businessAction(
   'payPing/getAttachUrl',
   'admin',
@@ -46,7 +47,7 @@ businessAction(
     const attachment = { businessKey: business.key, userId: user.id, returnUrl: ownAddress(request, returnUrl) };
     return { url: payments.startAttaching(attachment, language) };
   },
-  { inClosedYear: true },
+  { inClosedYear: true, forPeopleOnly: true },
 );
 
 businessAction(
@@ -56,7 +57,7 @@ businessAction(
     invoiceSetting.set(context, { payPingAttached: false });
     context.log(ActionType.FinancialSetting, 0, textOf(context.language, 'PayPing-Is-Detached'));
   },
-  { inClosedYear: true },
+  { inClosedYear: true, forPeopleOnly: true },
 );
 
 // The pages of the pretended gateway, on which its customer lets the business in.
