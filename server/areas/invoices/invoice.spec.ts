@@ -617,6 +617,15 @@ it('gives up the payment of a lost try, when it is saved without or with another
   expect(await balance()).toBe(0);
 });
 
+it('bears the name of its customer, also when a caller changes only whose it is', async () => {
+  const { contactTitle, stateMark: _, ...sale } = await sell();
+  expect(contactTitle).toBe(customer.displayName);
+  const save = (more: object) => owner.post('sales/saveApproved', { ...sale, ...more });
+  expect(await save({ contactTitle: 'Shop' })).toMatchObject({ contactTitle: 'Shop' });
+  expect(await save({ note: 'By phone' })).toMatchObject({ contactTitle: 'Shop' });
+  expect(await save({ contact: vendor })).toMatchObject({ contactTitle: vendor.displayName });
+});
+
 it('counts as paid by its mark until its total grows', async () => {
   const sale = await sell();
   await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });

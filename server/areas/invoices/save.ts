@@ -241,6 +241,8 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const returnOf = findReturned(context.db, head, old);
   const traded = (productId: number, unit: string, lineId?: number) =>
     returnedUnits(context.db, { ...head, returnOf }, productId, unit, lineId);
+  // The former customer's title isn't that of another one, where a caller sends none.
+  const isTitled = sent.contact?.id === old?.contact?.id || 'contactTitle' in bodyOf(body);
   const row: Invoice = {
     ...head,
     id: old?.id ?? 0,
@@ -250,7 +252,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     currency,
     currencyRate: 1,
     contact: isTraded ? sent.contact : null,
-    contactTitle: isTraded ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
+    contactTitle: isTraded ? (isTitled && sent.contactTitle) || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
     items: sent.items.map((line, place) => {
       const { id, priceTyped = true } = bodies[place]; // Callers who don't tell a typed price from others mean theirs.
