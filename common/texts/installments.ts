@@ -168,6 +168,10 @@ export const installments = {
     'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است ابتدا چک قسط را برگشت بزنید.',
     'This books no money. If money came in, return the installment’s check first.',
   ],
+  'Received-Books-Nothing-Once-Settled': [
+    'با این کار پولی ثبت نمی‌شود. مبلغ تسویه را در «خزانه» به‌عنوان دریافت از این شخص ثبت کنید.',
+    'This books no money. Record the settlement amount as an ordinary receipt from this contact.',
+  ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Settlement-Above-Remaining': [
     'از قسط‌ها فقط {0} مانده است. قرارداد با {1} تسویه و تفاوت آن سود اقساط ثبت شود؟',

@@ -317,7 +317,11 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   private markReceived(item: Installment): void {
     this.payBy(item, (item) => {
       const call = (day: Date) => this.setPaid(item, true, day, { open: item.asked });
-      const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
+      const hint = item.hasOpenCheck
+        ? 'Received-Books-Nothing-Beside-Check'
+        : this.record.isSettled
+          ? 'Received-Books-Nothing-Once-Settled'
+          : 'Received-Books-Nothing';
       this.question = { title: 'Received', date: null, hints: [hint, ...this.partOfMark(item)], call };
     });
   }

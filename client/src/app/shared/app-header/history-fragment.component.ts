@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { ActionType } from '@common/enums';
 import { toList } from '@core/api/answers';
 import { BusinessService } from '@core/api/business.service';
 import { HttpService } from '@core/http.service';
@@ -34,7 +35,7 @@ import { historyAreas, type HistoryType } from './history-areas';
         } @else {
           @for (entry of history; track entry.id) {
             <article>
-              <div class="action">{{ entry.getActionName() }}</div>
+              <div class="action">{{ entry.action === agreementStep ? entry.description : entry.getActionName() }}</div>
               <div class="who">
                 <span><mat-icon svgIcon="user" /> {{ entry.user | localDigits }}</span>
                 <time>{{ entry.dateTime | localDate: 'longDateShortTime' }}</time>
@@ -79,6 +80,8 @@ export class HistoryFragmentComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
   protected initializing = true;
   protected history: ActionLog[] = [];
+  /** The steps of an agreement are one action: the description tells which it was. */
+  protected readonly agreementStep = ActionType.InstallmentAgreementAction;
   private readonly http = inject(HttpService);
   private readonly sessionService = inject(SessionService);
 
