@@ -11,6 +11,7 @@ import { isPhone } from '@kit/phone';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       place-items: center;
       padding: var(--lg-pad);
     }

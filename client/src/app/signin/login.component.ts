@@ -144,7 +144,8 @@ export class LoginComponent implements OnInit {
   private readonly sessionService = inject(SessionService);
 
   ngOnInit(): void {
-    if (this.next) return;
+    // Whoever was at work has an account of his or her own.
+    if (this.next) return void (this.username = this.password = '');
     this.sessionService.reset();
     this.sessionService.registerWindow(leavesApp);
     const awaited = this.awaitedCode.find();
