@@ -35,7 +35,9 @@ import { historyAreas, type HistoryType } from './history-areas';
         } @else {
           @for (entry of history; track entry.id) {
             <article>
-              <div class="action">{{ entry.action === agreementStep ? entry.description : entry.getActionName() }}</div>
+              <div class="action">
+                {{ (entry.action === agreementStep ? entry.description : entry.getActionName()) | localDigits }}
+              </div>
               <div class="who">
                 <span><mat-icon svgIcon="user" /> {{ entry.user | localDigits }}</span>
                 <time>{{ entry.dateTime | localDate: 'longDateShortTime' }}</time>
