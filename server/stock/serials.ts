@@ -44,18 +44,22 @@ const foundNone = `(
  * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. The
  * first bill of a piece that was sold before makes that sale good, and is no step; but where the sale had a piece, the
  * bill buys it back. What is stored as sold again was bought back, whatever became of the stock since; only for a number
- * that is new in a record (`isNew`) the stock decides.
+ * that is new in a record (`isNew`) the stock decides. What left on a paper that was recorded after the bill is the piece of
+ * that bill, whatever day either bears.
  */
 export const serialSteps = (condition: string, isNew = false) => `
   SELECT productId, serial, kind, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
     SELECT * FROM (
       SELECT s.year, s.productId, serial, kind, change, ${moveOrder},
         lag(change) OVER way AS last, lead(change) OVER way AS next, sum(kind = ${MoveKind.Bill}) OVER way AS bills,
-        first_value(iif(kind = ${MoveKind.Sale}, stockMove.id, 0)) OVER way AS soldBy
+        first_value(iif(kind = ${MoveKind.Sale}, stockMove.id, 0)) OVER way AS soldBy,
+        sourceId AS record, first_value(iif(change < 0, sourceId, 0)) OVER way AS takenBy
       FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
       WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})
     ) WHERE NOT CASE
-      WHEN kind <> ${MoveKind.Bill} OR bills > 1 OR soldBy = 0 THEN 0
+      WHEN kind <> ${MoveKind.Bill} OR bills > 1 THEN 0
+      WHEN takenBy > record THEN 1
+      WHEN soldBy = 0 THEN 0
       WHEN last > 0 THEN 1
       ${isNew ? '' : 'WHEN next < 0 THEN 0'}
       ELSE ${foundNone} END

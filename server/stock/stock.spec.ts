@@ -328,6 +328,19 @@ it('a piece that is bought back is in stock with its number, and one that was re
   expect(() => book(8, nails(Bill, 1, 10, ['S2']))).toThrow(/S2 was sold on this day/);
 });
 
+it.each([Sale, Wastage])(
+  'a piece that has left doesn’t come back when its bill gets a later day (move %i)',
+  async (kind) => {
+    const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
+    book(1, nails(Bill, 3, 10));
+    const bill = book(1, nails(Bill, 1, 10, ['Y1']));
+    book(3, nails(kind, 1, 0, ['Y1']));
+    book(6, nails(Bill, 1, 10, ['Y1']), bill);
+    expect(await available()).toEqual([]);
+    expect(() => book(8, nails(Sale, 1, 0, ['Y1']))).toThrow('Serial number Y1 has already left');
+  },
+);
+
 it('a product that has moved stays tracked, and its lines stay on their accounts', async () => {
   const { owner, db } = server;
   book(1, nails(Bill, 1, 10));

@@ -184,6 +184,14 @@ it('refuses what is wrong, and whoever may only look', async () => {
   expect(await list()).toHaveLength(4);
 });
 
+it('sums up no closed document alone', async () => {
+  const { Document_View, Document_Limit, Document_Aggregation_Save } = Permission;
+  const clerk = server.member(Document_View, Document_Limit, Document_Aggregation_Save);
+  const documentRange = { ...range, end: 2, exceptNumbers: [] };
+  expect(await refusal('create', request(['Fund'], { documentRange }), clerk)).toBe('Nothing-To-Aggregate');
+  await owner.post('documentAggregation/create', request(['Fund'], { documentRange }));
+});
+
 it('sums up a year that is closed', async () => {
   updateYear(server.db, 1, { closed: true });
   onTestFinished(() => updateYear(server.db, 1, { closed: false }));

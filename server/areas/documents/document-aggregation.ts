@@ -22,7 +22,7 @@ import type { SaveScope } from '../../records/saving';
 import { historyOf } from '../../store/action-log';
 import { amountOf, unitsOf } from '../../store/units';
 import { translators } from '../../texts';
-import { refuseSortingUnseen } from './document';
+import { openInRange, refuseSortingUnseen } from './document';
 
 const [view, save, remove] = [
   Permission.Document_Aggregation_View,
@@ -204,7 +204,16 @@ yearAction(
     refuse((start < year.startDate || end > year.endDate) && 'Date-Outside-Fiscal-Year');
     const ofProject = projectId ? project.get(context, projectId) : null;
 
-    const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
+    const open = openInRange(context, documentRange);
+    const scope = {
+      year: year.number,
+      start,
+      end,
+      projectId,
+      stages: stagesOf(true, true, false),
+      documentRange,
+      open,
+    };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
     const found = findSums(context, [start, end], body.accountIds, projectId);

@@ -24,6 +24,7 @@ import {
   summaries,
 } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
+import { inDocumentRange, type ReportScope } from '../../ledger/reports';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
@@ -179,6 +180,13 @@ export function openInReports(scope: ReadScope): Sql | null {
   if (!open || ownOnly(scope).length > 0) return open;
   return anyOf([ofSummaries, open]);
 }
+
+/**
+ * The documents that sums count where they are narrowed to some by their numbers: the sums of a closed one alone would
+ * tell what it says.
+ */
+export const openInRange = (scope: ReadScope, range: ReportScope['documentRange']) =>
+  inDocumentRange(range).sql.length > 0 ? openInReports(scope) : null;
 
 type Among = () => number[];
 

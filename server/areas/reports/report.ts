@@ -9,15 +9,14 @@ import { PackedAnswer } from '../../http/file-answer';
 import { Refusal, notAllowed } from '../../http/refusal';
 import { seenProjectIds, project } from '../../kinds/project';
 import { seenDetails } from '../../ledger/document-lines';
-import { type ReportScope, inDocumentRange, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
+import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { periodOf } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
-import type { ReadScope } from '../../records/fields';
 import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
-import { openInReports } from '../documents/document';
+import { openInRange, openInReports } from '../documents/document';
 import { sumClosed, sumClosedInLedger } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
@@ -33,13 +32,6 @@ export function askedPeriod(context: YearContext, { start: from, end: to, projec
   if (!start || !end) throw new Refusal('Invalid-Data');
   return { start, end, projectId };
 }
-
-/**
- * The documents that a report counts where it is narrowed to some by their numbers: the sums of a closed one alone would
- * tell what it says.
- */
-export const openInRange = (scope: ReadScope, range: ReportScope['documentRange']) =>
-  inDocumentRange(range).sql.length > 0 ? openInReports(scope) : null;
 
 /**
  * The documents that a report counts: those of the days inside the year and of projects that the member may see.

@@ -17,7 +17,8 @@ import { table } from '../../../print/table';
 import { number } from '../../../records/fields';
 import { allOf, filterSql, type Sql, sortSql } from '../../../records/query';
 import { amountOf } from '../../../store/units';
-import { narrowedBy, openInRange, scopeOf } from '../report';
+import { openInRange } from '../../documents/document';
+import { narrowedBy, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
 
 type Asked = Period & Pick<ReportScope, 'documentRange'>;
