@@ -53,7 +53,6 @@ const figures: Script = {
           (typed)="onTyped($event)"
           (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
-          (blur)="draft = null"
         />
       </lg-box>
     </lg-field>
@@ -85,7 +84,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
   protected shape = numberShape(this.format);
   protected mask = numberMask(this.shape, true);
   /** The figure that is being typed. It stays as it is typed, also while it is handed on with every key. */
-  protected draft: { text: string; value: number | Empty } | null = null;
+  private draft: { text: string; value: number | Empty } | null = null;
 
   ngOnChanges(changes: Record<string, unknown>) {
     if (changes['format'] || changes['min']) {
