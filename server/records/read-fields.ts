@@ -1,4 +1,5 @@
 import { madeText } from '../../common/localization/message';
+import { withoutMarks } from '../../common/phone';
 import { fromWireDate } from '../../common/wire-date';
 import { readJpeg } from '../http/jpeg';
 import { Refusal } from '../http/refusal';
@@ -98,7 +99,7 @@ function read(
   switch (kind) {
     case 'text': {
       if (typeof value !== 'string' && typeof value !== 'number') throw malformed();
-      const typed = String(value).trim();
+      const typed = (options.typed ? withoutMarks(String(value)) : String(value)).trim();
       const text = options.written?.(typed) ?? typed;
       if (text.length > max!) throw fault('Validation-String-Length-Max', 0, max!);
       return text;

@@ -17,7 +17,8 @@ const save = async (name: string, more: object = {}) => {
 };
 
 it('finds products by code and by any of their barcodes', async () => {
-  const pen = await save('Pen', { barcode: '626001، 626002', mainUnit: 'Pack', subUnit: 'Piece' });
+  // Copied codes bring invisible marks along.
+  const pen = await save('Pen', { barcode: '626001، \u202a626002\u202c', mainUnit: 'Pack', subUnit: 'Piece' });
   await save('Pencil', { barcode: '6260021' });
   const found = [
     await server.owner.post('product/findByBarCode', { barcode: '626002' }),
