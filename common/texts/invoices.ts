@@ -203,6 +203,10 @@ export const invoices = {
     'فقط برگه‌ای وارد می‌شود که هنگام ذخیرهٔ فایل باز بوده است. {0} برگهٔ دیگر هم اطلاعات دارد. برای ورود هر کدام، آن را باز و فایل را ذخیره کنید.',
     'Only the sheet comes in that was open when the file was saved. {0} {0|other sheet has|other sheets have} data too. To import one, open it and save the file.',
   ],
+  'Sheet-Replaces-Lines': [
+    'این ردیف‌ها در فایل نیستند و حذف می‌شوند: {0}. ادامه می‌دهید؟',
+    'These lines are not in the file and will be removed: {0}. Go on?',
+  ],
   'Sheet-Prices-Kept': [
     'قیمت یا تخفیف {0} ردیف فایل وارد نشد، چون اجازهٔ تغییر آن را ندارید: {1}',
     'Price or discount of {0} {0|row|rows} of the file left out, as you may not change it: {1}',

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, inject, Injector, type OnDestroy } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, NgZone, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import type { DashboardItem } from '@common/dashboard';
@@ -96,9 +96,10 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     this.load();
     this.search.type(this.soughtBefore ?? '');
     this.search.run();
-    interval(saveEvery)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.layout?.save());
+    // Within Angular's zone the page would never settle, and the keyboard waits for that.
+    const saving = interval(saveEvery).pipe(takeUntilDestroyed());
+    const zone = inject(NgZone);
+    zone.runOutsideAngular(() => saving.subscribe(() => zone.run(() => this.layout?.save())));
     // The layout is saved and read at these events: a phone that is put away saves nothing more, and meanwhile somebody
     // may write on a note elsewhere.
     merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'))

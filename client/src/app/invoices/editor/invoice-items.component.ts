@@ -16,13 +16,21 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import type { Observable } from 'rxjs';
+import { filter, map, type Observable, switchMap } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
-import { findSheetProducts, type SheetLine, type SheetRow, tellMissing, tellRows } from '../entry/sheet-products';
+import {
+  askOfReplaced,
+  findSheetProducts,
+  type SheetLine,
+  type SheetRow,
+  tellMissing,
+  tellRows,
+} from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping, roundedRows } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -76,6 +84,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected barcodeUiItem: InvoiceItemRow | null = null;
   protected selectedInvoiceItem: InvoiceItemRow | null = null;
   protected excelMapping!: ExcelMapping;
+  private readonly messageBox = inject(MessageBoxService);
   private readonly productService = inject(ProductService);
 
   readonly lookup = new BarcodeLookup(
@@ -168,8 +177,11 @@ export class InvoiceItemsComponent implements OnInit {
       return active || held.has(id) ? null : 'Sheet-Products-Inactive';
     };
     const unitsOf = (product: Product) => this.lines.unitsOf(product);
-    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf), (found) => {
-      if (!tellMissing(found)) return;
+    const sheet = findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf).pipe(
+      filter(tellMissing),
+      switchMap((found) => askOfReplaced(this.messageBox, this.lines.filled, found.lines).pipe(map(() => found))),
+    );
+    this.run(sheet, (found) => {
       const kept = importLines(this.lines, found.lines, this.form);
       const rounded = this.form.allowChangePrice ? roundedRows(found.lines, this.lines.invoice.currency) : [];
       const names = (lines: SheetLine[]) => lines.map(({ product }) => product.displayName);

@@ -1,5 +1,4 @@
-import type { Observable } from 'rxjs';
-import { map } from 'rxjs';
+import { map, Observable, of } from 'rxjs';
 import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
@@ -11,6 +10,7 @@ import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
+import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
 
 /** A row of a sheet by the mapping's fields, of which "code" and "barcode" name the product. */
@@ -244,4 +244,23 @@ export function tellRows(about: MessageKey, rows: string[]): void {
   const names = rows.slice(0, mostNamed).map((name) => t.convertDigits(name));
   if (rows.length > mostNamed) names.push('…');
   notifyWarning(t.translate(about, rows.length, inARow(names)), 60_000);
+}
+
+type Line = { product: Product | null };
+
+/** Asks before the lines of a sheet take the place of others whose products it doesn't name. Completes when they stay. */
+export function askOfReplaced(messageBox: MessageBoxService, lines: Line[], found: Line[]): Observable<unknown> {
+  const kept = new Set(found.map(({ product }) => product?.id));
+  const gone = lines.flatMap(({ product }) => (product && !kept.has(product.id) ? product.displayName : []));
+  if (!gone.length) return of(true);
+  return new Observable((asked) =>
+    messageBox.show({
+      title: 'Warning',
+      text: 'Sheet-Replaces-Lines',
+      textParams: [translator().listed(gone, 5)],
+      type: 2,
+      onYes: () => asked.next(true),
+      onClose: () => asked.complete(),
+    }),
+  );
 }

@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { DestroyRef, inject, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { HttpRequest, isUnanswered } from '@core/http-request';
 import { followSave, forgetSteps } from '@core/saving';
@@ -27,6 +27,7 @@ export class UnsavedChangesTracker {
   private lastCall = performance.now();
   private lastValue = false;
   private nextLook?: ReturnType<typeof setTimeout>;
+  private readonly zone = inject(NgZone);
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
@@ -82,11 +83,17 @@ export class UnsavedChangesTracker {
     if (now - this.lastCall < quickTime) {
       // The screen is refreshed after a while: what a scan or a picture has changed shows too, though nobody touches
       // anything.
-      if (now > this.lastCall) this.nextLook ??= setTimeout(() => (this.nextLook = undefined), quickTime);
+      if (now > this.lastCall) this.nextLook ??= this.refreshLater();
       return this.lastValue;
     }
     this.lastCall = now;
     return this.hasChangedDiscardTime();
+  }
+
+  /** Whoever waits for the page to settle, as the keyboard does, need not wait for this. */
+  private refreshLater() {
+    const refresh = () => this.zone.run(() => (this.nextLook = undefined));
+    return this.zone.runOutsideAngular(() => setTimeout(refresh, quickTime));
   }
 
   hasChangedDiscardTime(): boolean {
