@@ -53,6 +53,7 @@ const figures: Script = {
           (typed)="onTyped($event)"
           (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
+          (blur)="finish()"
         />
       </lg-box>
     </lg-field>
@@ -127,6 +128,11 @@ export class NumberBoxComponent<Empty extends number | null = null>
     this.draft = null;
     if (value !== this.value) this.change(value);
     this.typedText.text = writeNumber(this.value, this.shape);
+  }
+
+  /** A figure that was handed on with every key is finished when the user leaves it. */
+  protected finish() {
+    if (this.draft) this.onCommitted(this.draft.text);
   }
 
   private withinBounds(value: number): number {

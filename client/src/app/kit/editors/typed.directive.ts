@@ -150,7 +150,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
       this.options = this.makeOptions();
     }
     // What the box itself has handed on comes back a moment later. Somebody may have typed on by then.
-    const isOwn = this.isTyping && [this.last, this.text].includes(this.lgTyped!) && !changes['lgScript'];
+    const isOwn = this.isTyping && this.lgTyped === this.last && !changes['lgScript'];
     if ((changes['lgTyped'] || changes['lgScript']) && !isOwn) this.text = this.lgTyped ?? '';
   }
 
