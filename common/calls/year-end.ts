@@ -56,6 +56,8 @@ export const yearEnd = {
     get(
       answer<{
         profitOrLoss: number;
+        /** The invoices that nobody has approved, by their type. */
+        drafts?: { invoiceType: InvoiceType; count: number }[];
         /** The approved invoices whose goods the warehouses haven't all moved, by their type. */
         undelivered?: { invoiceType: InvoiceType; count: number }[];
         /** The stock takings that aren't finished. */

@@ -114,6 +114,7 @@ export const yearEnd = {
     'ارزش دفتری این حساب‌های ارزی منفی است: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
     'The book value of these accounts in foreign currency is below zero: {0}. First create the “Currency revaluation” (menu Accounting).',
   ],
+  'Rows-Have-Several-Rates': ['ردیف‌ها با چند نرخ ثبت شده‌اند.', 'The rows were booked at several rates.'],
   RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],
   'Unable-To-Close-Financial-Year': [
     'سال مالی بسته نشد. ابتدا این موارد را اصلاح کنید:',
@@ -121,6 +122,11 @@ export const yearEnd = {
   ],
   'Stock-Below-Zero-Of': ['کالاهای با موجودی منفی: {0}', 'Products whose stock is below zero: {0}'],
   'Unbalanced-Documents': ['سندهای ناتراز: شمارهٔ {0}', 'Documents that do not balance: no. {0}'],
+  'Draft-Invoices': ['فاکتورهای پیش‌نویس', 'Draft invoices'],
+  'Draft-Invoices-Info': [
+    'پس از بستن سال نمی‌توان آن‌ها را تأیید کرد و در حساب هیچ سالی نمی‌آیند.',
+    'Once the year is closed, nobody can approve them, and the books of no year will have them.',
+  ],
   'Open-Stock-Takings': ['انبارگردانی‌های تمام‌نشده', 'Stock counts that are not finished'],
   'Open-Stock-Takings-Info': [
     'پس از بستن سال نمی‌توان آن‌ها را پایان داد و مغایرت‌هایشان در هیچ سالی ثبت نمی‌شود.',

@@ -208,12 +208,14 @@ it('takes goods that were sold out back at what they cost, whatever cost was typ
   updateBusiness(server.db, { accountingMethod: Perpetual });
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 50_000)]));
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 60_000)]));
+  await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(goods, 1, 60_000)]));
   const [finished, open] = [
     await owner.post('stockTaking/create', { warehouseId: cast.central.id }),
     await owner.post('stockTaking/create', { warehouseId: cast.shop.id }),
   ];
   await owner.post('stockTaking/finish', finished);
   expect(await owner.get('closeFinancialYear/getResult')).toMatchObject({
+    drafts: [{ invoiceType: InvoiceType.Sales, count: 1 }],
     undelivered: [
       { invoiceType: InvoiceType.Sales, count: 1 },
       { invoiceType: InvoiceType.Bill, count: 1 },

@@ -6,6 +6,8 @@ import {
   DetailType,
   DocumentType,
   EntryType,
+  InvoiceStatus,
+  type InvoiceType,
   MainAccountType,
 } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
@@ -43,11 +45,19 @@ yearDeleting.listen(({ db, year }) => {
 
 type Closing = Body<'closeFinancialYear/close'>;
 
+const draftInvoices = ({ db, year }: YearContext) =>
+  db.all<{ invoiceType: InvoiceType; count: number }>(
+    `SELECT invoiceType, count(*) AS count FROM invoice WHERE year = ? AND status = ${InvoiceStatus.Draft}
+     GROUP BY invoiceType ORDER BY invoiceType`,
+    year.number,
+  );
+
 /** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
 function result(context: YearContext) {
   const { profitOrLoss } = profitAndLoss(context);
   const shown = {
     profitOrLoss,
+    drafts: draftInvoices(context),
     undelivered: undeliveredInvoices(context),
     openCounts: openCounts(context),
     unsentTaxInvoices: unsentTaxInvoices(context),

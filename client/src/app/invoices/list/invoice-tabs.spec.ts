@@ -19,7 +19,8 @@ const invoices = [
 it.each([
   [{ 'not-paid': '12' }, [1]],
   [{ project: '-1' }, [2, 5]],
-  [{ project: 'abc', status: 'draft' }, [1, 2, 3, 4, 5]],
+  [{ project: 'abc', status: 'other' }, [1, 2, 3, 4, 5]],
+  [{ status: 'draft' }, [3]],
   [{ 'date-range': `${+may(2, 15)}-${+may(3, 9)}` }, [2, 3]],
   [{ project: '5', 'date-range': 'unreadable', status: 'approved' }, [4]],
 ])('the address %j shows the invoices %j', (query, ids) => {

@@ -14,6 +14,7 @@ export interface InvoiceTab extends ListTab {
   count?: keyof InvoiceStatusStats;
 }
 
+const draft: Filter = ['status', '=', InvoiceStatus.Draft];
 const approved: Filter = ['status', '=', InvoiceStatus.Approved];
 
 /** The invoices of which the warehouses have not moved all goods. */
@@ -37,7 +38,7 @@ export function statusTabs(kind: InvoiceKind, { apiEnabled }: Business): Invoice
   const returnable = kind.returnedBy !== null;
   return [
     { text: 'All', count: 'count' },
-    { text: 'Draft', count: 'draft', tone: 'orange', filter: ['status', '=', InvoiceStatus.Draft] },
+    { text: 'Draft', count: 'draft', tone: 'orange', filter: draft },
     { text: 'Approved', count: 'approved', tone: 'blue', filter: standing(0) },
     { text: settledTitle(kind), count: 'paid', tone: 'success', filter: standing(1) },
     { text: 'Returned', count: 'returned', tone: 'purple', filter: ['returned', '=', 1], visible: returnable },
@@ -58,6 +59,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
     range === null
       ? null
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
+    query.get('status') === 'draft' ? draft : null,
     query.get('status') === 'approved' ? approved : null,
     query.get('status') === 'unpaid' ? [unpaid, 'and', ['paidSince', '=', 0]] : null,
     query.get('status') === 'undelivered' ? undelivered : null,

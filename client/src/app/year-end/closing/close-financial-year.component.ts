@@ -4,6 +4,7 @@ import { inventoryMethods, yearName } from '@app/businesses/basis-choices';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { openAfresh } from '@app/frame/open-afresh';
 import { invoicePages } from '@app/invoices/invoice-pages';
+import type { Answer } from '@common/calls/described';
 import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
 import { madeText } from '@common/localization/message';
@@ -43,6 +44,12 @@ import { YearEndPage } from '../year-end-page';
 import { closingRefusal } from './closing-refusal';
 import { ResultSplit } from './result-split';
 import { yearAfter } from './year-after';
+
+interface LeftBehind {
+  title: MessageKey;
+  info: MessageKey;
+  links: { text: string; url: string; query?: { status: string } }[];
+}
 
 /** The id of the choice that lets the user name an account. */
 const other = 0;
@@ -91,12 +98,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
 
   /** The division of the result; null until the result is known. */
   protected split: ResultSplit | null = null;
-  /** The invoices whose goods would count as delivered, with their lists. */
-  protected undelivered: { title: MessageKey; count: number; url: string }[] = [];
-  /** The stock takings whose differences would be lost. */
-  protected openCounts: { number: number; url: string }[] = [];
-  protected unsentTaxInvoices = 0;
-  protected readonly taxUrl = PageUrl.getAppUrl(this.financialYear, PageUrl.TaxCollect);
+  /** What the next year doesn't take along, with links to it: once this year is closed, it can't be finished any more. */
+  protected leftBehind: LeftBehind[] = [];
   protected accountChoices: { id: number; name: string }[] = [];
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
@@ -134,23 +137,40 @@ export class CloseFinancialYearComponent extends YearEndPage {
       .pipe(
         switchMap((holders) =>
           result.asObservable().pipe(
-            map(({ profitOrLoss, undelivered = [], openCounts = [], unsentTaxInvoices = 0, resultMark }) => {
-              Object.assign(this, { resultMark, unsentTaxInvoices });
-              this.undelivered = undelivered.map(({ invoiceType, count }) => ({
-                title: invoiceKinds[invoiceType].listTitle,
-                count,
-                url: PageUrl.getAppUrl(this.financialYear, invoicePages[invoiceType].listUrl),
-              }));
-              this.openCounts = openCounts.map(({ id, number }) => ({
-                number,
-                url: PageUrl.getAppUrl(this.financialYear, `${PageUrl.StockTaking}/${id}`),
-              }));
+            map(({ profitOrLoss, resultMark, ...rest }) => {
+              this.resultMark = resultMark;
+              this.leftBehind = this.leftBehindOf(rest);
               return new ResultSplit(profitOrLoss, holders, business.currency, this.split);
             }),
           ),
         ),
       )
       .subscribe({ next: (split) => (this.initUI(split), done()), error: () => (this.failed = true) });
+  }
+
+  private leftBehindOf(result: Partial<Answer<'closeFinancialYear/getResult'>>): LeftBehind[] {
+    const { drafts = [], undelivered = [], openCounts = [], unsentTaxInvoices = 0 } = result;
+    const text = (title: MessageKey, count: number) =>
+      `${translator().translate(title)}: ${translator().formatNumber(count, '#,##0')}`;
+    const url = (page: string) => PageUrl.getAppUrl(this.financialYear, page);
+    const invoices = (counts: typeof drafts, status: string) =>
+      counts.map(({ invoiceType, count }) => ({
+        text: text(invoiceKinds[invoiceType].listTitle, count),
+        url: url(invoicePages[invoiceType].listUrl),
+        query: { status },
+      }));
+    const counts = openCounts.map(({ id, number }) => ({
+      text: `${translator().translate('Stock-Taking')} ${translator().formatNumber(number, '0')}`,
+      url: url(`${PageUrl.StockTaking}/${id}`),
+    }));
+    const taxOffice = { text: text('Tax-Collect', unsentTaxInvoices), url: url(PageUrl.TaxCollect) };
+    const all: LeftBehind[] = [
+      { title: 'Draft-Invoices', info: 'Draft-Invoices-Info', links: invoices(drafts, 'draft') },
+      { title: 'Undelivered-Invoices', info: 'Undelivered-Invoices-Info', links: invoices(undelivered, 'undelivered') },
+      { title: 'Open-Stock-Takings', info: 'Open-Stock-Takings-Info', links: counts },
+      { title: 'Unsent-Tax-Invoices', info: 'Unsent-Tax-Invoices-Info', links: unsentTaxInvoices ? [taxOffice] : [] },
+    ];
+    return all.filter(({ links }) => links.length);
   }
 
   private initUI(split: ResultSplit): void {
