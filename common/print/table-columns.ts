@@ -120,8 +120,8 @@ const columnSets = {
   invoiceSummaryByContact: landscape(`
     # 10, Code 18, Contact 59, Invoice-Count 18, Amount 30, Discount 26, Tax 26, Total-Amount 30, Paid 30, Rest 30`),
   'invoiceSummaryByContact-Installments': landscape(`
-    # 9, Code 15, Contact 40, Invoice-Count 14, Amount 26, Discount 22, Tax 22, Total-Amount 26, Paid 26,
-    By-Installments 26, Returned 25, Rest 26`),
+    # 9, Code 15, Contact 36, Invoice-Count 13, Amount 24, Discount 21, Tax 21, Freight-And-Others 21,
+    Total-Amount 24, Paid 24, By-Installments 23, Returned 22, Rest 24`),
   invoiceBySalesman: landscape(`
     # 10, Salesman 25, Number 15, Date 15, Reference 15, Contact 20, Title 20, Amount 25, Quantity 15,
     Commission 20, Received 20, Rest 20, Due-Date 17, Status 20, Project 20`),

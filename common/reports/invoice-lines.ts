@@ -27,6 +27,8 @@ export interface ContactInvoices {
   amount: number;
   discount: number;
   tax: number;
+  /** Freight, additions and deductions. */
+  others: number;
   totalAmount: number;
   paidAmount: number;
   /** What instalment agreements have taken on. */

@@ -356,6 +356,7 @@ export const general = {
   'Form-Designer': ['طراحی فرم چاپ', 'Print form designer'],
   'Free-Space': ['فضای آزاد', 'Free space'],
   Freight: ['هزینهٔ حمل', 'Freight'],
+  'Freight-And-Others': ['حمل و سایر هزینه‌ها', 'Freight and other costs'],
   From: ['از', 'From'],
   'From-x-To-y': ['اسناد {0} تا {1}', 'Documents {0} to {1}'],
   GB: ['گیگابایت', 'GB'],

@@ -58,6 +58,13 @@ describe('what an invoice books', () => {
     totalAmount: 1,
   });
 
+  it('adds up in the summary of its contact, from the amount to the total', async () => {
+    const { dateTime: day } = await sell(priced());
+    const asked = { start: day, end: day, projectId: 0, invoiceType: InvoiceType.Sales };
+    const sums = { amount: 3400, discount: 400, tax: 300, others: 60, totalAmount: 3360 };
+    expect(await owner.post('report/getInvoiceSummaryByContact', asked)).toMatchObject([sums]);
+  });
+
   it.each([
     [
       'sales',

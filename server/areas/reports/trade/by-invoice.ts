@@ -85,6 +85,7 @@ const amounts = [
   'amount',
   'discount',
   'tax',
+  'others',
   'totalAmount',
   'paidAmount',
   'byInstallments',
@@ -100,7 +101,8 @@ function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSum
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
        SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,
-         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(${paid}) AS paidAmount,
+         total(homeTax) AS tax, total(homeTotal - homeAmount + homeDiscount - homeTax) AS others,
+         total(homeTotal) AS totalAmount, total(${paid}) AS paidAmount,
          total(${byInstallments}) AS byInstallments, total(${returned}) AS returned, total(${remaining}) AS remaining
        FROM invoice t WHERE ${text} GROUP BY +t.contactId
      ) AS sums CROSS JOIN contact ON contact.id = sums.id ORDER BY contact.codeFolded`,
@@ -132,9 +134,10 @@ defineTable(
         Amount: { amount: (row) => row.amount },
         Discount: { amount: (row) => row.discount },
         Tax: { amount: (row) => row.tax },
+        // A setting may name a column that was there for an invoice, an agreement or a return which has just gone.
+        'Freight-And-Others': (body.tableSetting || all.some((row) => row.others)) && { amount: (row) => row.others },
         'Total-Amount': { amount: (row) => row.totalAmount },
         Paid: { amount: (row) => row.paidAmount },
-        // A setting may name these two columns although the last agreement or return has just gone.
         'By-Installments': (body.tableSetting || all.some((row) => row.byInstallments)) && {
           amount: (row) => row.byInstallments,
         },

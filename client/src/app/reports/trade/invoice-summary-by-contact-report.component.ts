@@ -43,6 +43,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
         column.amount('amount', 'Amount', { width }),
         column.amount('discount', 'Discount', { width }),
         column.amount('tax', 'Tax', { width }),
+        ...(this.has('others') ? [column.amount('others', 'Freight-And-Others', { width, place: 'more' })] : []),
         column.amount('totalAmount', 'Total-Amount', { width, place: 'figure' }),
         column.amount('paidAmount', 'Paid', { width, ...toned((row) => !!row.paidAmount && 'green') }),
         ...(this.has('byInstallments')
@@ -58,11 +59,11 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
       grid: { stateKey: 'grid-invoice-summary-by-contact-v2' },
       ...this.files('invoiceSummaryByContact', asked),
       tableId: () =>
-        `invoiceSummaryByContact${this.has('byInstallments') || this.has('returned') ? '-Installments' : ''}`,
+        `invoiceSummaryByContact${this.has('others') || this.has('byInstallments') || this.has('returned') ? '-Installments' : ''}`,
     };
   }
 
-  private has(figure: 'byInstallments' | 'returned'): boolean {
+  private has(figure: 'others' | 'byInstallments' | 'returned'): boolean {
     return !!this.allData?.some((row) => row[figure]);
   }
 }
