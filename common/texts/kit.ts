@@ -64,6 +64,10 @@ export const kit = {
   'Total-Greatest': ['بیشترین', 'Greatest'],
   'Total-Least': ['کمترین', 'Least'],
   'Total-Sum': ['جمع', 'Sum'],
+  'Typed-Is-No-Number': [
+    'اینجا فقط عدد وارد می‌شود. عددی مانند 1250000 بنویسید.',
+    'Only numbers can be entered here. Write one such as 1250000.',
+  ],
   Underline: ['زیرخط', 'Underline'],
   'x-Percent': ['{0}٪', '{0}%'],
   'x-Selected': ['{0} انتخاب‌شده', '{0} selected'],

@@ -91,7 +91,10 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
       notifyWarning(
         /^[-(]$/.test(data)
           ? 'Minus-Is-Left-Out'
-          : translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))),
+          : // The message of a key that is typed on and on takes the place of the one before.
+            data.length === 1
+            ? 'Typed-Is-No-Number'
+            : translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))),
       );
     return {
       elementState: {
