@@ -202,6 +202,16 @@ it('writes nothing into rows that it only shows', async () => {
   expect(JSON.stringify(page.data)).toBe(JSON.stringify(new PageComponent().data));
 });
 
+it('numbers its rows as messages name them, also when they are sorted', async () => {
+  const { host, settle } = await open(false);
+  const numbers = () =>
+    [...host.querySelectorAll('tbody tr')].map((line) => line.firstElementChild!.textContent!.trim());
+  expect(numbers()).toEqual(['۱', '', '']); // The others have marks in its place.
+  [...host.querySelectorAll('th')].find((head) => head.textContent!.includes('Amount'))!.click();
+  await settle();
+  expect(numbers()).toEqual(['', '۱', '']);
+});
+
 it('edits a copy on phones, which takes its place when the form is confirmed', async () => {
   const { page, host, click, settle, names } = await open(true);
   const tap = (place: number) => (host.querySelectorAll<HTMLElement>('[role=listitem]')[place].click(), settle());

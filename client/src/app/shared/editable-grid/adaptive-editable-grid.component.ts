@@ -24,7 +24,6 @@ import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
-import type { CellContent } from '@kit/grid/grid-column';
 import { GridComponent } from '@kit/grid/grid.component';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import type { IconName } from '@kit/icons/icons';
@@ -302,8 +301,9 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   protected deleteAll(): void {
     const rows = this.deletesTicked ? this.questions.needSelection(this.grid!.selectedRows()) : [...this.data!];
     if (!rows) return;
-    this.questions.askDelete(rows.length, () => {
-      const gone = new Set(rows.filter((row) => !this.isLocked(row)));
+    const gone = new Set(rows.filter((row) => !this.isLocked(row)));
+    if (rows.length && !gone.size) return notifyWarning('Row-Is-Locked');
+    this.questions.askDelete(gone.size, () => {
       const left = this.data!.filter((row) => !gone.has(row));
       this.data!.splice(0, this.data!.length, ...left);
       this.rowsChanged();
@@ -410,9 +410,11 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
       this.grid!.configure({ pageSize: smallestPage });
   }
 
-  protected position({ rowIndex }: CellContent<R>): number {
+  /** The row's number among all rows, by which messages name it: also while others stand above it in the grid. */
+  protected position(row: R, shownAt: number): number {
     const { index, size } = this.grid?.pages ?? { index: 0, size: 0 };
-    return index * size + rowIndex + 1;
+    const place = index * size + shownAt;
+    return (this.data![place] === row ? place : this.placeOf(row)) + 1;
   }
 
   protected rowFocused(key: unknown): void {

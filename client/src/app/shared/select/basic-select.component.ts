@@ -85,6 +85,7 @@ export interface FragmentController<T> {
             }
           </div>
           <lg-list
+            height="auto"
             [label]="title"
             [dataSource]="dataSource"
             [searchValue]="searchValue"
