@@ -60,6 +60,7 @@ export interface SerialLine {
           (okClick)="ok()"
           (backClick)="leave()"
         />
+        <p>{{ invoiceItem.product?.displayName }}</p>
         @if (!viewMode) {
           <div class="entry">
             <lg-text-box
@@ -102,6 +103,11 @@ export interface SerialLine {
     </app-adaptive-fragment-container>
   `,
   styles: `
+    p {
+      margin: 0;
+      padding: var(--lg-gap) var(--lg-pad) 0;
+      font-weight: 600;
+    }
     .entry {
       display: flex;
       gap: var(--lg-gap);
