@@ -133,6 +133,12 @@ export function amountInCell(cell: unknown, title = '', currency?: string): numb
   return amount < 1 || amount > 100 ? NaN : `${amount}%`;
 }
 
+/** The percentage in a cell where no amount can stand, with its sign or without. */
+export function percentInCell(cell: unknown): number | null {
+  const share = amountInCell(cell, '%');
+  return typeof share === 'string' ? parseFloat(share) : share;
+}
+
 /** Stands for a formula whose result no program has worked out. People don't see it in their sheet. */
 export const uncalculated = '#CALC!';
 const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL!'.split(' ').concat(uncalculated);

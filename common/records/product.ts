@@ -3,7 +3,7 @@ import { ProductType } from '../enums';
 import { choice, code, type FieldOptions, filledIn, flag, list, number, picture, text } from './fields';
 
 const amount = (options: FieldOptions) => number(0, { range: [0, 1e15], ...options });
-const percent = (options: FieldOptions) => number(0, { range: [0, 100], unlisted: true, ...options });
+const percent = (options: FieldOptions) => number(0, { range: [0, 100], ...options });
 
 /** Products and services. In the order of exported lists. */
 export const productRecord = {

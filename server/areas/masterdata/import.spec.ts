@@ -3,6 +3,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { AccessLimitationType as Limit, CategoryType, ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { marksOfQuestion } from '../../../common/question-marks';
+import { exported } from '../../print/testing';
 import { type CellValue, readSheet, type SheetCell, writeRows, writeSheets } from '../../print/sheet';
 import { questionIn } from '../../records/faults';
 import { testServer, type TestServer } from '../../testing';
@@ -331,6 +332,29 @@ it('takes the columns by their titles, and begins with a new product as its edit
     { ...begun, name: 'فنر', productCode: '' },
     { ...begun, name: 'نصب', productType: ProductType.Service },
   ]);
+});
+
+it('takes the tax of products as percentages, and back from the list that it goes out with', async () => {
+  const rows = [
+    ['نان', { value: 0 }, ''],
+    ['کتاب', '۹٪', { value: 0.03, format: '0%' }],
+    ['چای', { value: 1250 }, ''],
+  ];
+  const titles = ['Name', 'Sales tax', 'مالیات خرید'];
+  expect((await upload('products', await writeRows(titles, rows, true))).json()).toMatchObject([
+    { success: true },
+    { success: true },
+    { success: false, message: expect.stringContaining('“1250”') },
+  ]);
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data).toMatchObject([
+    { salesTaxable: false, purchaseTaxable: true, purchaseTax: 10 },
+    { salesTaxable: true, salesTax: 9, purchaseTax: 3 },
+  ]);
+  await server.owner.post('product/save', { ...data[1], salesTaxable: false });
+  const [heads, ...listed] = await exported(server.owner, 'export/products', {});
+  const tax = heads.indexOf('Sales tax');
+  expect(listed.map((row) => row[tax])).toEqual([0, 0]);
 });
 
 it('takes the titles that people write, and a name that stands in two columns', async () => {

@@ -12,6 +12,7 @@ import {
   isBlank,
   moneyInCell,
   numberInCell,
+  percentInCell,
   ofEachRow,
   quantityInCell,
   textInCell,
@@ -96,6 +97,8 @@ const productColumns = columnsOf(product, 'code name productType category produc
   conversionFactor: { example: ['12', '12'] },
   salesPrice: { example: ['18000000', '18000000'] },
   purchaseCost: { labels: ['Purchase-Cost', 'Purchase-Price'], example: ['14400000', '14400000'] },
+  salesTax: { example: ['10', '10'] },
+  purchaseTax: { example: ['10', '10'] },
 });
 
 /** How people compare titles and words: without spaces. */
@@ -113,6 +116,7 @@ const types = words([
 ]);
 
 const moneyFields = ['salesPrice', 'purchaseCost', 'contactCredit'];
+const percentFields = ['salesTax', 'purchaseTax'];
 
 /** The columns with quantities of a product, and in which of its units they are. */
 const quantityFields: Record<string, (mainUnit: string, subUnit: string) => string> = {
@@ -148,7 +152,8 @@ function valueOf(
       return known(flags);
     case 'number': {
       const isMoney = moneyFields.includes(field);
-      const read = field in quantityFields ? quantityInCell : numberInCell;
+      const readOther = percentFields.includes(field) ? percentInCell : numberInCell;
+      const read = field in quantityFields ? quantityInCell : readOther;
       const number = isMoney ? moneyInCell(cell, business.currency) : read(cell);
       // Among Persian words a day with dashes would stand the wrong way round.
       if (Number.isNaN(number))
@@ -269,11 +274,11 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     nameOf: () => '',
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
-    begin: ({ business, language }, { name, subUnit }, category) => ({
+    begin: ({ business, language }, { name, subUnit, ...body }, category) => ({
       productType: category?.type,
       // How many pieces a carton holds must stand in the sheet.
       conversionFactor: subUnit ? 0 : 1,
-      ...newProduct(business.taxRate, textOf(language, 'Pieces')),
+      ...newProduct(business.taxRate, textOf(language, 'Pieces'), body),
       salesInfo: name,
       purchaseInfo: name,
     }),

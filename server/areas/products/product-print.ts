@@ -23,6 +23,8 @@ defineTable(['print/products', 'export/products'], rights, (context, body) =>
         'Sales-Price': { amount: (row) => row.salesPrice },
         'Purchase-Cost': maySeeCosts(context.member) && { amount: (row) => row.purchaseCost },
         Quantity: { number: (row) => (row.productType === ProductType.Product ? row.quantity : null) },
+        'Sales-Tax': { number: (row) => (row.salesTaxable ? row.salesTax : 0) },
+        'Purchase-Tax': { number: (row) => (row.purchaseTaxable ? row.purchaseTax : 0) },
         'Reorder-Point': { number: (row) => row.reorderPoint, blankZero: true },
         'Product-Type': { message: (row) => (row.productType === ProductType.Product ? 'Product' : 'Service') },
       }),
