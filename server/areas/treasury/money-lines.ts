@@ -1,7 +1,7 @@
 import { AccountType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { type MadeText, madeText } from '../../../common/localization/message';
-import { isRate, round, sum } from '../../../common/money';
+import { isFixedPair, isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
@@ -69,7 +69,7 @@ export function moneyOf(
   old: { currency: string; currencyRate: number } | null = null,
 ): Money {
   const isLeft = old && old.currency !== currency && old.currencyRate === rate;
-  const isOwn = currency !== scope.business.currency && isRate(rate) && !isLeft;
+  const isOwn = !isFixedPair(currency, scope.business.currency) && isRate(rate) && !isLeft;
   return { currency, rate: isOwn ? rate : rateOf(scope, currency) };
 }
 

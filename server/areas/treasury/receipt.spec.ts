@@ -4,6 +4,7 @@ import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { accountOf, type Role } from '../../kinds/account';
 import { exported, printed } from '../../print/testing';
+import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { addTreasury, booked, byBank, byCheck, day, receiptBody, refusal } from './testing';
@@ -109,6 +110,10 @@ describe('receipts and payments', () => {
     const byContact = [{ type: ReceiptTransactionType.Contact, contact: cast.sara, amount: 3 }];
     const changed = { ...receiptBody('receipt', cast.ali, 3, byContact, { currency: 'EUR' }), id };
     expect(await refusal(owner, 'receipt/save', changed)).toContain('There is no rate for EUR');
+    // Tomans are always worth the same.
+    updateBusiness(server.db, { otherCurrencies: 'USD,EUR,IRT' });
+    const inTomans = receiptBody('receipt', cast.ali, 3, byContact, { currency: 'IRT', currencyRate: 5 });
+    expect(await owner.post('receipt/save', { ...inTomans, id })).toMatchObject({ currencyRate: 10 });
   });
 
   it('pay an invoice in parts, by the rights of the invoice alone', async () => {
