@@ -2,7 +2,6 @@ import { AccountType, TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
-import { DateHelper } from '@core/date-helper';
 import { Check } from '@core/models/check';
 import { lineWith, notChosen, notEntered, openingWorth, rateFault } from '@core/models/opening-balance';
 import { firstBroken, ruleMessage } from '@kit/validation/rules';
@@ -124,7 +123,7 @@ export const notesReceivableSection = (opening: Opening): Section<Check> => ({
 });
 
 export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
-  ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: DateHelper.today() }),
+  ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: opening.document.dateTime }),
   columns: [
     // These widths leave room for the column of currencies on a laptop too.
     ...receivedColumns(opening, 110, 90),
