@@ -44,7 +44,7 @@ import { type CurrencyRow, documentRow, rateFormat, tableRows, toItems } from '.
           />
           <main lgValidationGroup #group="lgValidationGroup">
             @if (missing) {
-              <p role="alert">{{ 'Exchange-Rate-Is-Missing' | translate: missing }}</p>
+              <p class="missing" role="alert">{{ 'Exchange-Rate-Is-Missing' | translate: missing }}</p>
             }
             @for (row of data; track row) {
               <h2>
@@ -73,6 +73,9 @@ import { type CurrencyRow, documentRow, rateFormat, tableRows, toItems } from '.
                 />
                 <span>{{ row.to }}</span>
               </div>
+              @if (!row.rate && isMixed(row)) {
+                <p>{{ 'Rows-Have-Several-Rates' | translate }}</p>
+              }
             }
           </main>
         </ng-template>
@@ -89,6 +92,9 @@ import { type CurrencyRow, documentRow, rateFormat, tableRows, toItems } from '.
     p {
       grid-column: 1 / -1;
       margin: 0 0 var(--lg-gap);
+      color: var(--lg-ink-2);
+    }
+    .missing {
       color: var(--lg-red);
     }
     h2 {
@@ -193,7 +199,11 @@ export class CurrencyTableFragmentComponent implements OnInit {
   /** The business's rates, as far as they can stand in for a record's own. */
   private get ofBusiness(): readonly CurrencyRate[] {
     const items = this.business.currencyConversionTable?.items ?? [];
-    return items.filter(({ from, to }) => !this.mixed.some((one) => isFixedPair(one, from) || isFixedPair(one, to)));
+    return items.filter((rate) => !this.isMixed(rate));
+  }
+
+  protected isMixed({ from, to }: Pick<CurrencyRate, 'from' | 'to'>): boolean {
+    return this.mixed.some((one) => isFixedPair(one, from) || isFixedPair(one, to));
   }
 
   protected isNeeded(row: CurrencyRow): boolean {
