@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { cutAtWord } from '@common/cut-at-word';
 import { translator } from '@common/localization/translator';
 import { BusinessService } from '@core/api/business.service';
 import { SessionService } from '@core/session.service';
@@ -40,5 +41,5 @@ export class CopyBusinessComponent {
 
 function proposedName(name: string): string {
   const ending = ` - ${translator().translate('Copy')}`;
-  return name.slice(0, 60 - ending.length) + ending;
+  return cutAtWord(name, 60 - ending.length) + ending;
 }

@@ -55,7 +55,8 @@ export function dateScale(min: Date, max: Date, room: number): Mark[] {
   const marks: Mark[] = [];
   let current = '';
   for (let index = 0, day = nth(0); day <= max; day = nth(++index)) {
-    if (day < min) continue;
+    // A name at the very end would be cut.
+    if (day < min || length - daysBetween(min, day) < length / room / 4) continue;
     const yearName = digits(local.getFullYearLocal(day));
     const [text, period] = {
       day: [digits(local.getDateLocal(day)), monthName(day)],

@@ -10,6 +10,7 @@ const [start, end] = [new Date(2025, 2, 21), new Date(2026, 2, 20)]; // These ar
 
 it.each<[CalendarName, Date, Date, number, string]>([
   ['Persian', start, end, 12, '0 فروردین ۱۴۰۴, 31 اردیبهشت, 62 خرداد, 93 تیر, …12'],
+  ['Persian', start, new Date(2026, 2, 21), 4, '0 فروردین ۱۴۰۴, 93 تیر, 186 مهر, 276 دی'], // Another Farvardin has no room.
   ['Persian', start, end, 6, '0 فروردین ۱۴۰۴, 93 تیر, 186 مهر, 276 دی'],
   ['Gregorian', start, end, 6, '11 April 2025, 102 July, 194 October, 286 January 2026'],
   ['Persian', new Date(2025, 8, 13), new Date(2025, 8, 27), 4, '0 ۲۲ شهریور, 5 ۲۷, 10 ۱ مهر'],

@@ -1,3 +1,4 @@
+import { cutAtWord } from '@common/cut-at-word';
 import type { BarcodeLabelSetting } from '@common/print/barcode-label';
 import type { Business } from '@core/models/business';
 
@@ -8,13 +9,7 @@ export const longestHeading = 40;
 /** The business's name as a heading has room for it, without a word that is cut. */
 function headingOf({ legalName, name }: Business): string {
   const whole = [legalName, name].find((one) => one && one.length <= longestHeading);
-  return (
-    whole ??
-    legalName
-      .slice(0, longestHeading + 1)
-      .replace(/\s\S*$/, '')
-      .slice(0, longestHeading)
-  );
+  return whole ?? cutAtWord(legalName, longestHeading);
 }
 
 /**
