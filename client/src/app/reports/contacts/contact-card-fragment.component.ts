@@ -152,7 +152,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
       made.transactions(card, currency),
       made.details(card),
       made.products(card),
-      made.other(card, this.otherData(foreign), foreign),
+      made.other(card, this.selectedAccount() ? this.otherData(foreign) : null, foreign),
       made.checks(card),
       made.drafts(card),
     ];

@@ -108,7 +108,7 @@ export class ContactCardTabs {
     ]);
   }
 
-  other({ otherAccounts }: ContactCard, lines: LedgerTransaction[], currency: string): CardTab {
+  other({ otherAccounts }: ContactCard, lines: LedgerTransaction[] | null, currency: string): CardTab {
     const isPublic = !this.host.year;
     const columns = this.column
       .of<LedgerTransaction>(currency || undefined)
@@ -117,8 +117,8 @@ export class ContactCardTabs {
       // read again and again.
       .filter(({ dataField = '' }) => !['quantity', ...(isPublic ? ['name', 'detail'] : [])].includes(dataField))
       .map((column) => (column.opens && isPublic ? { ...column, opens: () => false } : column));
-    const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Choose-An-Account' : undefined;
-    return cardTab('Other', 'grid-contact-card-4', lines, asRunning(columns), {
+    const emptyText = otherAccounts.length > 0 && !lines ? 'Choose-An-Account' : undefined;
+    return cardTab('Other', 'grid-contact-card-4', lines ?? [], asRunning(columns), {
       badge: otherAccounts.length || null,
       visible: !isPublic || otherAccounts.length > 0,
       emptyText,
