@@ -50,9 +50,15 @@ const otherTitles: Record<string, MessageKey[]> = { Code: ['Accounting-Code', 'P
 const rowsAbove = 30;
 
 const namesProduct =
-  /^(نام|عنوان|name|title)$|(نام|عنوان|شرح)\s*(کالا|محصول|جنس)|(product|item|goods)\s*(name|title|description)/i;
+  /^(نام|عنوان|کالا|name|title|product)$|(نام|عنوان|شرح)\s*(کالا|محصول|جنس)|(product|item|goods)\s*(name|title|description)/i;
 const isWord = (cell: string) => /\p{L}/u.test(cell);
 const isNumber = (cell: string) => Number.isFinite(numberInCell(cell));
+
+/** Whether a cell holds no more than a quantity, such as "12 packs" or "carton 12". "Tea 500 g" is a name. */
+function isQuantity(cell: unknown): boolean {
+  const text = String(ofEachRow(cell) ?? '').trim();
+  return !Number.isNaN(quantityInCell(ofEachRow(cell))) && /^(\p{N}|\S+\s*\p{N}[^\p{L}]*$)/u.test(text);
+}
 
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
@@ -123,6 +129,14 @@ export class ExcelMapping {
       rowNumbers: rowNumbers.slice(above),
     };
     const places = placesIn(heads[above]);
+    // A list that nobody has given titles begins with its first row.
+    if (numbers[above] && places.every((place) => place < 0)) {
+      const first = above ? rows[above - 1] : columns;
+      const number = above ? rowNumbers[above - 1] : Math.max((rowNumbers[0] ?? 2) - 1, 1);
+      this.file.rows = [first, ...this.file.rows];
+      this.file.rowNumbers = [number, ...this.file.rowNumbers];
+      this.file.rowCount++;
+    }
     for (const [index, item] of this.items.entries()) {
       const chosen = this.titles[item.columnIndex];
       item.columnIndex = places[index] < 0 && chosen ? (placeOf(heads[above], [chosen]) ?? -1) : places[index];
@@ -159,11 +173,12 @@ export class ExcelMapping {
   textColumns(): number[] {
     const { columns, rows } = this.file!;
     const taken = this.items.filter(({ read }) => read !== textInCell).map(({ columnIndex }) => columnIndex);
-    const names = (cell: unknown) => isWord(String(cell ?? '')) && Number.isNaN(quantityInCell(ofEachRow(cell)));
-    const hasWords = (place: number) => rows.filter((row) => names(row[place])).length * 2 >= rows.length;
-    const texts = columns.map((_, place) => place).filter((place) => !taken.includes(place) && hasWords(place));
-    const named = texts.filter((place) => namesProduct.test(String(columns[place]).trim()));
-    return named.length ? named : texts;
+    const has = (place: number, isName: (cell: unknown) => boolean) =>
+      !taken.includes(place) && rows.filter((row) => isName(row[place])).length * 2 >= rows.length;
+    const isText = (cell: unknown) => isWord(String(cell ?? ''));
+    const places = columns.map((_, place) => place);
+    const named = places.filter((place) => namesProduct.test(String(columns[place]).trim()) && has(place, isText));
+    return named.length ? named : places.filter((place) => has(place, (cell) => isText(cell) && !isQuantity(cell)));
   }
 
   /** Reads a row as a record. What can't be read is NaN. */

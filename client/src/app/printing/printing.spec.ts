@@ -181,6 +181,32 @@ it('looks for the names of products where words stand, and not where they count'
   expect(mapping.textColumns()).toEqual([2]);
 });
 
+it.each([['نام کالا'], ['What']])(
+  'finds names that end in a size, and not the quantities beside them, below “%s”',
+  (title) => {
+    const mapping = new ExcelMapping();
+    mapping.addField('code', 'Code', true);
+    const rows = [
+      ['3', 'روغن زیتون ۱ لیتری', '12 packs'],
+      ['2', 'Tomato paste 800 g', 'carton 6'],
+    ];
+    mapping.file = { columns: ['Code', title, 'Left'], colCount: 3, rowCount: 2, rows, rowNumbers: [2, 3] };
+    mapping.findColumns();
+    expect(mapping.textColumns()).toEqual([1]);
+  },
+);
+
+it('keeps the first row of a list that has no titles', () => {
+  const mapping = new ExcelMapping();
+  mapping.addField('code', 'Code', true);
+  const rows = [['000003', 'Cup', 4]];
+  mapping.file = { columns: ['000002', 'Tea', '10'], colCount: 3, rowCount: 1, rows, rowNumbers: [2] };
+  mapping.findColumns();
+  mapping.items[0].columnIndex = 0;
+  expect([0, 1].map((row) => mapping.getRow(row)['code'])).toEqual(['000002', '000003']);
+  expect(mapping.file).toMatchObject({ rowCount: 2, rowNumbers: [1, 2] });
+});
+
 describe('the options of an invoice’s print', () => {
   function open(type: InvoiceType, file = new Blob(['%PDF'])) {
     const [sent, saved]: [unknown[][], string[]] = [[], []];

@@ -1,31 +1,21 @@
 import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  askOfReplaced,
-  findSheetProducts,
-  type Refusal,
-  type SheetProducts,
-  tellMissing,
-} from '@app/invoices/entry/sheet-products';
+import { findSheetProducts, type Refusal, type SheetProducts, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
-import type { Product } from '@core/models/product';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
-import { filter, map, type Observable, switchMap } from 'rxjs';
+import { filter, type Observable, switchMap } from 'rxjs';
 
 /**
  * The base of the editors of receipts and counts. A new record begins in a panel that takes the editor's place; lines
  * are typed, scanned or imported.
  */
 @Directive()
-export abstract class GoodsEditor<
-  T extends EditedRecord,
-  Row extends { product: Product | null },
-> extends RecordEditor<T> {
+export abstract class GoodsEditor<T extends EditedRecord, Row extends object> extends RecordEditor<T> {
   /** The rows are changed in place, for the tracker of unsaved changes holds this list. */
   protected data: Row[] = [];
   protected columns: EditableColumn[] = [];
@@ -98,7 +88,6 @@ export abstract class GoodsEditor<
     const rows = found.pipe(
       filter(tellMissing),
       switchMap((found) => this.rowsOfSheet(found)),
-      switchMap((rows) => askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows))),
     );
     this.run(rows, (rows) => this.replaceRows(rows));
   }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import type { Refusal, SheetProducts } from '@app/invoices/entry/sheet-products';
+import { askOfReplaced, type Refusal, type SheetProducts } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -91,7 +91,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     if (!shouldTrackQuantity) return 'Sheet-Products-Without-Stock';
     return quantity ? null : 'Sheet-Rows-Without-Quantity';
   };
-  protected readonly rowsOfSheet = (found: SheetProducts) => of(lines.importedRows(found.lines));
+  protected readonly rowsOfSheet = (found: SheetProducts) => {
+    const rows = lines.importedRows(found.lines);
+    return askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows));
+  };
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);
   private readonly warehouseService = inject(WarehouseService);

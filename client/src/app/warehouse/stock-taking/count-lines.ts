@@ -136,7 +136,8 @@ export function countMapping(): ExcelMapping {
 
 /**
  * The lines that a sheet leaves in place of those before. Where it says nothing the line keeps what it had, and what is
- * counted stays: several people may count, each on a sheet of his own. So does what the sheet has in an `unread` row.
+ * counted stays: several people may count, each on a sheet of his own. So does what the sheet has in an `unread` row, and
+ * what should be there: a scanner's list names only what was seen.
  */
 export function importedLines(
   found: SheetLine[],
@@ -167,7 +168,8 @@ export function importedLines(
     old.delete(line.product!.id);
     for (const field of countFields) if (own && line[field] < 0) line[field] = own[field];
   }
-  const kept = [...old.values()].filter((line) => isCounted(line) || unread.includes(line.product!.id));
+  const stays = (line: Line) => isCounted(line) || line.initialQuantity !== 0 || unread.includes(line.product!.id);
+  const kept = [...old.values()].filter(stays);
   return [...imported, ...kept];
 }
 
