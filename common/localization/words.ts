@@ -72,7 +72,7 @@ export function amountInWords(t: Translator, amount: number, currency = t.curren
   const fa = t.language === 'fa';
   const fraction = fa
     ? `ممیز ${persian(part)} ${['', 'دهم', 'صدم', 'هزارم', 'ده‌هزارم'][precision]}`
-    : `and ${part}/${10 ** precision}`;
+    : `and ${String(part).padStart(precision, '0')}/${10 ** precision}`;
   const words = [rounded < 0 && (fa ? 'منفی' : 'minus'), spell(whole, t.language), part && fraction];
   return capital([...words.filter(Boolean), currencyName(t, currency, Math.abs(rounded))].join(' '));
 }

@@ -314,6 +314,7 @@ it.each([
   ['en', 99.999, 'EUR', 'One hundred euros'],
   ['en', 1, 'USD', 'One US dollar'],
   ['en', 12.5, 'USD', 'Twelve and 50/100 US dollars'],
+  ['en', 12.05, 'USD', 'Twelve and 05/100 US dollars'],
 ] as const)('spells in %s %d %s', (language, amount, currency, words) => {
   expect(amountInWords(new Translator(language), amount, currency)).toBe(words);
 });

@@ -292,13 +292,23 @@ it.each<[string, Part, Part[], number]>([
     ],
     35.74,
   ],
+  ['pieces as a box', [['piece', 100, 0.17]], [[['box', 1, 17.49]]], 18.7],
   ['the last pieces at an agreed price', [['box', 1, 17.49]], [[['piece', 50]], [['piece', 50, 0.16]]], 18.15],
 ])('gives back all that goods have cost, however they are counted: %s', (_, sold, parts, total) => {
   const product = new Product({ ...tea, conversionFactor: 100 });
   const dollars = { ...sale, currency: 'USD', currencyRate: 1 };
   const items = sold.map(([unit, quantity, unitPrice = 0], place) => {
     const tax = round(quantity * unitPrice * 0.1, 2);
-    return { id: place + 1, product, unit, quantity, unitPrice, tax, unitFactor: 1, subFactor: 100 };
+    return {
+      id: place + 1,
+      product,
+      unit,
+      quantity,
+      unitPrice,
+      tax,
+      unitFactor: unit === 'box' ? 1 : 100,
+      subFactor: 100,
+    };
   });
   const returnedParts: any[] = [];
   const totals = parts.map((part, id) => {
@@ -322,23 +332,30 @@ it.each<[string, Part, Part[], number]>([
   expect(sum(totals, 2)).toBe(total);
 });
 
-it('leaves to the last part what somebody has typed otherwise before, and in it', () => {
-  const form = formOf(InvoiceType.SalesReturn);
-  const items = [{ product: cup, quantity: 2, unitPrice: 1000, discountFormula: '10%', discount: 200, tax: 180 }];
-  const lines = [{ productId: cup.id, mainQuantity: 1, quantity: 1, unitPrice: 900, discount: 0, tax: 0 }];
-  const invoice = new Invoice({
-    ...sale,
-    freight: 90,
-    items,
-    returnedParts: [{ id: 1, freight: 0, others: [], lines }],
-  });
-  form.takeBack(invoice);
-  form.open(invoice);
-  const [row] = form.lines.items;
-  row.quantity = 1;
-  form.lines.gridEdited();
-  expect([row.discount, row.tax, invoice.freight]).toEqual([100, 90, 45]);
-});
+it.each([
+  [0, 45],
+  [60, 30],
+  [90, 0],
+])(
+  'leaves to the last part what was typed otherwise before, and gives no more back than is left: %d',
+  (before, freight) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const items = [{ product: cup, quantity: 2, unitPrice: 1000, discountFormula: '10%', discount: 200, tax: 180 }];
+    const lines = [{ productId: cup.id, mainQuantity: 1, quantity: 1, unitPrice: 900, discount: 0, tax: 0 }];
+    const invoice = new Invoice({
+      ...sale,
+      freight: 90,
+      items,
+      returnedParts: [{ id: 1, freight: before, others: [], lines }],
+    });
+    form.takeBack(invoice);
+    form.open(invoice);
+    const [row] = form.lines.items;
+    row.quantity = 1;
+    form.lines.gridEdited();
+    expect([row.discount, row.tax, invoice.freight]).toEqual([100, 90, freight]);
+  },
+);
 
 it('leaves the return of a sale without a salesman as it is', () => {
   const defaults = { salesman: '0001' };

@@ -8,6 +8,11 @@ import type { InvoiceItemRow } from './invoice-item-row';
 type Costs = Pick<Invoice, 'freight' | 'others'>;
 type Line = PricedLine & Pick<InvoiceItem, 'product' | 'mainQuantity'>;
 
+interface MainPrice {
+  price: number;
+  units: number;
+}
+
 /** What hasn't come back of a product yet, and how many rounded figures have gone into that. */
 interface Left {
   quantity: number;
@@ -16,8 +21,8 @@ interface Left {
   figures: number;
   /** What of its net went with a price that was rounded for another unit, in the smallest unit of money. */
   lost: number;
-  /** What a main unit cost in each line of the invoice. */
-  mainPrices: number[];
+  /** What a main unit cost in each line of the invoice, and how many units that line counted for it. */
+  mainPrices: MainPrice[];
 }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
@@ -53,7 +58,8 @@ export class ReturnedCosts {
       .map((part) => ({ ...part, rate: findRate(part.currency, source.currency) ?? 1 }));
     for (const line of items) this.count(line.product!.id, line, 1);
     for (const { lines, rate } of this.parts) for (const line of lines) this.count(line.productId, line, -1, rate);
-    this.given = this.partFor(invoice.items ?? []);
+    const whole = { freight: source.freight, others: charged(source.others) };
+    this.given = invoice === source ? whole : this.partFor(invoice.items ?? []);
   }
 
   /** Goes on in the return's new currency. Of the costs `before`, those that nobody had typed still follow the lines. */
@@ -108,7 +114,7 @@ export class ReturnedCosts {
       tax: tax + sign * own.tax * rate,
       figures: figures + Math.max(rate, 1),
       lost: lost + lostInPrice(line, mainPrices, this.precision, 1 / rate) * rate,
-      mainPrices: sign > 0 ? [...mainPrices, (line.unitPrice * line.quantity) / line.mainQuantity] : mainPrices,
+      mainPrices: sign > 0 ? [...mainPrices, mainPriceOf(line)] : mainPrices,
     });
   }
 
@@ -140,9 +146,11 @@ export class ReturnedCosts {
     const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
     const figures = this.parts.reduce((all, { rate }) => all + Math.max(rate, 1), 1);
     const part = (cost: number, before: number[]) => {
-      const due = round(cost * this.rate * share, this.precision);
-      const left = before.reduce((rest, one, place) => rest - one * this.parts[place].rate, cost);
-      return isWhole ? sum([due, this.roundedOff(left * this.rate - due, figures)], this.precision) : due;
+      const left = before.reduce((rest, one, place) => rest - one * this.parts[place].rate, cost) * this.rate;
+      // Nothing is given back twice: earlier returns may have had more than their share.
+      const mostLeft = round(Math.max(left * Math.sign(cost), 0), this.precision);
+      const due = Math.min(round(Math.abs(cost) * this.rate * share, this.precision), mostLeft) * Math.sign(cost);
+      return isWhole ? sum([due, this.roundedOff(left - due, figures)], this.precision) : due;
     };
     const before = ({ title }: InvoiceOtherCost, place: number) =>
       this.parts.map(({ others }) => {
@@ -184,15 +192,23 @@ const productOf = ({ product }: Line) => product!.id;
  */
 function lostInPrice(
   { quantity, mainQuantity, unitPrice }: PricedLine & { mainQuantity: number },
-  mainPrices: number[],
+  mainPrices: MainPrice[],
   precision: number,
   rate: number,
 ): number {
-  const lost = mainPrices.map(
-    (price) => Math.abs(price * rate * mainQuantity - unitPrice * quantity) * 10 ** precision,
+  const lostOf = ({ price }: MainPrice) =>
+    Math.abs(price * rate * mainQuantity - unitPrice * quantity) * 10 ** precision;
+  // Either price may have been rounded, for each unit of its line.
+  const found = mainPrices.find(
+    (one) => lostOf(one) <= Math.max(quantity, one.units * mainQuantity * Math.max(rate, 1)) / 2 + 0.00005,
   );
-  return round(lost.find((units) => units <= quantity / 2 + 0.00005) ?? 0, 4);
+  return found ? round(lostOf(found), 4) : 0;
 }
+
+const mainPriceOf = ({ unitPrice, quantity, mainQuantity }: PricedLine & { mainQuantity: number }): MainPrice => ({
+  price: (unitPrice * quantity) / mainQuantity,
+  units: quantity / mainQuantity,
+});
 
 /** Whether no more of a product is left to come back after some lines. */
 const isLast = ({ quantity }: Left, lines: readonly Line[]): boolean =>
