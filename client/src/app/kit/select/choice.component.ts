@@ -119,7 +119,7 @@ export class ChosenDirective implements OnChanges {
     >
       <ng-template ng-label-tmp let-row="item" let-clear="clear">
         <span
-          class="lg-choice-label"
+          class="lg-choice-label lg-cut"
           [id]="multiple ? null : editor.id + '-value'"
           [lgWholeNumbers]="editor.display(row) | localDigits"
         ></span>
