@@ -17,7 +17,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
         @if (code) {
           <span class="code">{{ code + ' - ' | localDigits }}</span>
         }
-        <bdi class="lg-cut" [lgWholeNumbers]="name | localDigits"></bdi>
+        <bdi class="lg-cut lg-name" [lgWholeNumbers]="name | localDigits"></bdi>
         @if (isDefault) {
           <span class="default">{{ 'Default' | translate }}</span>
         }
@@ -60,10 +60,6 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
     }
     .code {
       white-space: pre;
-    }
-    /* Two companies may begin alike, and nobody can point at a name to see it whole. */
-    :host-context(.app-mobile) bdi {
-      white-space: normal;
     }
     .default {
       margin-inline-start: 8px;

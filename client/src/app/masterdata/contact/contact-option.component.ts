@@ -11,7 +11,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
   imports: [LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe, WholeNumbersDirective],
   template: `
     <div>
-      <b class="lg-cut" [lgWholeNumbers]="contact.displayName | localDigits"></b>
+      <b class="lg-cut lg-name" [lgWholeNumbers]="contact.displayName | localDigits"></b>
       @if (businessUser.allowContactBalances) {
         <span>
           @if (ofThisYear) {
