@@ -39,5 +39,9 @@ it('leaves a password that somebody has set, and tells none, where only the acco
   rmSync(file);
   expect((await demoAccount(services)).password).toBe('');
   expect(usersOf(accounts, username)[0].passwordHash).toBe(own);
+  // The account may bear another address by now, and still the number that it was made with.
+  accounts.run("UPDATE user SET email = 'own@firm.example', confirmedEmail = email WHERE email = ?", username);
+  expect((await demoAccount(services)).password).toBe('');
+  expect(accounts.get('SELECT 1 FROM user WHERE passwordHash = ?', own)).toBeTruthy();
   await close();
 });

@@ -33,7 +33,7 @@ export async function demoAccount(services: Services): Promise<{ username: strin
     if (!made) keep((await passwordFits(hash, password)) ? hash! : '');
     return { username: email, password };
   }
-  if (hash && made && made.madeHash !== hash) return { username: email, password: '' };
+  if (made && made.madeHash !== hash) return { username: email, password: '' };
 
   const password = randomBytes(12).toString('base64url');
   const newHash = await hashPassword(password);

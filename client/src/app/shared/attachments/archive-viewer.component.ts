@@ -51,7 +51,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   @ViewChild('viewer') private readonly viewer!: ElementRef<HTMLElement>;
   protected current: ArchiveFile | null = null;
   protected view: View = 'card';
-  /** Whether the picture or the PDF is on its way. */
+  /** Whether what is shown is still on its way. */
   protected fetching = false;
   protected fileUrl: SafeResourceUrl | null = null;
   protected infoVisible = false;
@@ -67,7 +67,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   private readonly sessionService = inject(SessionService);
   private readonly zone = inject(NgZone);
   private readonly injector = inject(Injector);
-  private pdf = Subscription.EMPTY;
+  private framed = Subscription.EMPTY;
 
   constructor() {
     this.sessionService.context().subscribe(({ businessUser }) => {
@@ -106,7 +106,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   private leave(): void {
     this.mover?.destroy();
     this.mover = null;
-    this.pdf.unsubscribe();
+    this.framed.unsubscribe();
   }
 
   private update(): void {
@@ -115,10 +115,9 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     this.fileUrl = null;
     this.current = this.objects[this.index] ?? null;
     this.view = this.current ? this.viewOf(this.current) : 'card';
-    this.fetching = this.view === 'picture' || this.view === 'pdf';
-    if (this.view === 'pdf') this.loadPdf(this.current!);
-    // The address can be trusted, for it is our own server's, and the frame lets its content run nothing.
-    if (this.view === 'text') this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(this.current!.url);
+    this.fetching = ['picture', 'pdf', 'text'].includes(this.view);
+    if (this.view === 'pdf') this.load(this.current!, 'application/pdf');
+    if (this.view === 'text') this.load(this.current!, 'text/plain; charset=utf-8');
   }
 
   /** Brings the keyboard, and a screen reader with it, to the files: what had it before may be gone or covered. */
@@ -136,11 +135,12 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     return /\.(mp3|wav|weba)$/i.test(file.fileName) ? 'sound' : 'text';
   }
 
-  private loadPdf(file: ArchiveFile): void {
-    this.pdf = this.archiveService.download(file).subscribe({
+  /** Reads the file for its frame: a refusal is told, and none of its content runs there. */
+  private load(file: ArchiveFile, type: string): void {
+    this.framed = this.archiveService.download(file).subscribe({
       next: (content) => {
-        const url = URL.createObjectURL(new Blob([content], { type: 'application/pdf' }));
-        this.pdf = new Subscription(() => URL.revokeObjectURL(url));
+        const url = URL.createObjectURL(new Blob([content], { type }));
+        this.framed = new Subscription(() => URL.revokeObjectURL(url));
         this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(url);
         this.fetching = false;
       },
