@@ -36,7 +36,7 @@ import type { Branch } from './grid-tree';
         [attr.data-tooltip]="batch?.fault(column, data)"
       >
         @let text = !plain ? '' : column.kind === 'number' ? numberText : column.text(data);
-        @let mixed = column.holdsText && numberBehindText.test(text);
+        @let mixed = column.holdsText && cutWithCare.test(text);
         {{ mixed ? '' : text }}
         <!-- Most cells are plain, and every block in them is paid for in hundreds. -->
         @if (!plain) {
@@ -117,7 +117,9 @@ export class GridRowComponent<R = any> implements OnChanges {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly contents = new WeakMap<GridColumn, { $implicit: CellContent<R> }>();
   private shown: unknown[] = [];
-  protected readonly numberBehindText = /\p{L}.*\s\S*\p{Nd}/u;
+  /** Finds texts that would be cut within a number or lose the beginning of words in other letters. */
+  protected readonly cutWithCare =
+    /\p{L}.*\s\S*\p{Nd}|\p{Script=Arabic}.*\s\S*\p{Script=Latin}|\p{Script=Latin}.*\s\S*\p{Script=Arabic}/u;
   /** The cell being edited, when it is in this row. An edit ends before its row takes another place. */
   protected readonly edit = computed(() => {
     const edit = this.edits.edit();

@@ -100,7 +100,7 @@ const reach = 22;
           <span [className]="valueClass(column)">
             @if (column.template) {
               <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
-            } @else if (numberBehindText.test(column.text(data))) {
+            } @else if (cutWithCare.test(column.text(data))) {
               <span [lgWholeNumbers]="column.text(data)"></span>
             } @else {
               {{ column.text(data) }}
