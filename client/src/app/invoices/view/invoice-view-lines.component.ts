@@ -42,4 +42,9 @@ export class InvoiceViewLinesComponent {
   /** The line whose figures are shown; the next member is the one whose serial numbers are. */
   protected opened: InvoiceItemRow | null = null;
   protected withSerials: InvoiceItemRow | null = null;
+
+  /** Whether any line has what the column of descriptions shows; the names need its room. */
+  protected get described(): boolean {
+    return this.items.some(({ description, serialNumbers }) => description || serialNumbers.length);
+  }
 }
