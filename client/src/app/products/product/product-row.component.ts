@@ -19,7 +19,7 @@ export type RowProduct = Partial<Product> & Pick<Product, 'name' | 'code'>;
     <img loading="lazy" [src]="picture(product, business)" [alt]="product.name" />
     <div class="text">
       <div class="lead">
-        <bdi class="name">{{ product.name | localDigits }}</bdi>
+        <bdi class="name lg-lines">{{ product.name | localDigits }}</bdi>
         <ng-content select="[lgFigure]" />
       </div>
       <div>
@@ -66,7 +66,6 @@ export type RowProduct = Partial<Product> & Pick<Product, 'name' | 'code'>;
     .name {
       min-width: 0;
       font-weight: 500;
-      overflow-wrap: anywhere;
     }
     /* Prices and stock are shorter than the totals of other lists, and the names need the room. */
     .text ::ng-deep .lg-figures {
