@@ -236,6 +236,8 @@ it('asks before what its returns have taken over of a sale is another there', as
     [{ salesman: null, freightContact: null }, /: فروشنده \(Reza\)، حمل‌کننده \(Vendor\)\./],
     [priced(99), /: قیمت واحد\./],
     [priced(100, { discount: 70, discountFormula: '10%' }), /: قیمت واحد\./],
+    [{ freight: 40 }, /: هزینهٔ حمل\./],
+    [{ dateTime: '2026-06-01T00:00:00' }, /: تاریخ\./],
   ] as const) {
     await expect(correct(change)).rejects.toThrow(named);
   }

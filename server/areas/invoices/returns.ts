@@ -255,6 +255,11 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     returns.some(({ currency, currencyRate }) => currency === row.currency && currencyRate !== row.currencyRate)
   )
     left.push(textOf(language, 'Currency-Rate'));
+  const givenBack = returns.reduce((all, back) => all + back.freight * rateOf(back), 0);
+  if (row.freight < old.freight && givenBack > row.freight && differ(givenBack, row.freight))
+    left.push(textOf(language, 'Freight'));
+  const isEarlier = ({ dateTime }: Invoice) => dateTime! < row.dateTime!;
+  if (isEarlier(old) && returns.some(isEarlier)) left.push(textOf(language, 'Date'));
   const titles = listed(language, returnsOf(scope, old));
   return left.length > 0
     ? textOf(language, 'Returns-Stay-As-They-Were', row.number, titles, listed(language, left))
