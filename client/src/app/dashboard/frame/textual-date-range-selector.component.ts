@@ -20,7 +20,7 @@ export class TextualDateRangeSelectorComponent implements OnInit {
   @Output() readonly dateRangeChange = new EventEmitter<Period>();
 
   protected selected: PeriodName = periodNames[0];
-  protected readonly items: MenuItem[] = periodNames.map((text) => ({ text, action: () => this.pick(text) }));
+  protected items: MenuItem[] = [];
 
   constructor() {
     // A dashboard may stay open for days.
@@ -39,6 +39,7 @@ export class TextualDateRangeSelectorComponent implements OnInit {
 
   private pick(name: PeriodName): void {
     this.selected = name;
+    this.items = periodNames.map((text) => ({ text, checked: text === name, action: () => this.pick(text) }));
     if (this.saveKey) localStorage.setItem(this.storageKey, String(periodNames.indexOf(name) + 1));
     const { startDate: start, endDate: end } = this.financialYear;
     this.dateRangeChange.emit(namedPeriod(name, { start, end }, DateHelper.today()));

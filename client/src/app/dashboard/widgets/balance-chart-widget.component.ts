@@ -76,12 +76,9 @@ type Bar = DayBalance & { name: string };
 export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBalance[]> {
   override readonly byProject = true;
   protected readonly defaults: Settings = { title: 'Sales-Chart', type: InvoiceType.Sales };
-  protected readonly items: MenuItem[] = aggregations.map((one): MenuItem => ({
-    text: one.text,
-    action: () => this.aggregate(one),
-  }));
 
   protected aggregation = aggregations[1];
+  protected items = this.choices();
   protected total = 0;
   protected series: ChartSeries[] = [];
   protected points: Bar[] = [];
@@ -115,8 +112,17 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
     this.aggregate(this.aggregation);
   }
 
+  private choices(): MenuItem[] {
+    return aggregations.map((one) => ({
+      text: one.text,
+      checked: one === this.aggregation,
+      action: () => this.aggregate(one),
+    }));
+  }
+
   private aggregate(aggregation: (typeof aggregations)[number]): void {
     this.aggregation = aggregation;
+    this.items = this.choices();
     const inOneYear = getFullYearLocal(this.period.start) === getFullYearLocal(this.period.end);
     const format = (inOneYear && aggregation.short) || aggregation.format;
     this.points = this.days.map((day) => ({ ...day, name: translator().formatDate(day.date, format) }));
