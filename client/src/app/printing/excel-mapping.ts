@@ -131,11 +131,11 @@ export class ExcelMapping {
     const places = placesIn(heads[above]);
     // A list that nobody has given titles begins with its first row.
     if (numbers[above] && places.every((place) => place < 0)) {
-      const first = above ? rows[above - 1] : columns;
-      const number = above ? rowNumbers[above - 1] : Math.max((rowNumbers[0] ?? 2) - 1, 1);
-      this.file.rows = [first, ...this.file.rows];
-      this.file.rowNumbers = [number, ...this.file.rowNumbers];
-      this.file.rowCount++;
+      const first = numbers.findIndex((count) => count > 0);
+      const number = Math.max((rowNumbers[0] ?? 2) - 1, 1);
+      this.file.rows = [columns, ...rows].slice(first);
+      this.file.rowNumbers = [number, ...rowNumbers].slice(first);
+      this.file.rowCount = this.file.rows.length;
     }
     for (const [index, item] of this.items.entries()) {
       const chosen = this.titles[item.columnIndex];

@@ -199,12 +199,15 @@ it.each([['نام کالا'], ['What']])(
 it('keeps the first row of a list that has no titles', () => {
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code', true);
-  const rows = [['000003', 'Cup', 4]];
-  mapping.file = { columns: ['000002', 'Tea', '10'], colCount: 3, rowCount: 1, rows, rowNumbers: [2] };
+  const rows = [
+    ['000003', 'Cup', 'one is cracked'],
+    ['000004', 'Pot', 4],
+  ];
+  mapping.file = { columns: ['000002', 'Tea', '10'], colCount: 3, rowCount: 2, rows, rowNumbers: [2, 3] };
   mapping.findColumns();
   mapping.items[0].columnIndex = 0;
-  expect([0, 1].map((row) => mapping.getRow(row)['code'])).toEqual(['000002', '000003']);
-  expect(mapping.file).toMatchObject({ rowCount: 2, rowNumbers: [1, 2] });
+  expect([0, 1, 2].map((row) => mapping.getRow(row)['code'])).toEqual(['000002', '000003', '000004']);
+  expect(mapping.file).toMatchObject({ rowCount: 3, rowNumbers: [1, 2, 3] });
 });
 
 describe('the options of an invoice’s print', () => {

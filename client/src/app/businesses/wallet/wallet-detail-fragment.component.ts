@@ -69,9 +69,8 @@ export class WalletDetailFragmentComponent {
   protected readonly format = { type: 'currency' as const, currency, precision: 0 };
   protected readonly permissions = Permission;
   protected readonly leastTransfer = leastTransfer;
-  protected readonly charge = { min: 10_000, max: 500_000 };
   protected readonly prices = [50_000, 100_000, 200_000, 500_000];
-  protected readonly chargeRules: ValidationRule[] = [{ type: 'range', ...this.charge }];
+  protected readonly chargeRules: ValidationRule[] = [{ type: 'range', min: 10_000, max: 500_000 }];
   private readonly walletService = inject(WalletService);
   private member!: BusinessUser;
 

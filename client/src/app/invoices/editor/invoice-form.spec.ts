@@ -335,7 +335,7 @@ it.each<[string, Part, Part[], number]>([
 it.each([
   [0, 45],
   [60, 30],
-  [90, 0],
+  [91, 0],
 ])(
   'leaves to the last part what was typed otherwise before, and gives no more back than is left: %d',
   (before, freight) => {

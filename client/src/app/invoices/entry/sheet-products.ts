@@ -250,8 +250,12 @@ type Line = { product: Product | null };
 
 /** Asks before the lines of a sheet take the place of others whose products it doesn't name. Completes when they stay. */
 export function askOfReplaced(messageBox: MessageBoxService, lines: Line[], found: Line[]): Observable<unknown> {
-  const kept = new Set(found.map(({ product }) => product?.id));
-  const gone = lines.flatMap(({ product }) => (product && !kept.has(product.id) ? product.displayName : []));
+  const coming = found.map(({ product }) => product?.id);
+  const gone = lines.flatMap(({ product }) => {
+    const place = coming.indexOf(product?.id);
+    if (place >= 0) coming.splice(place, 1);
+    return product && place < 0 ? product.displayName : [];
+  });
   if (!gone.length) return of(true);
   return new Observable((asked) =>
     messageBox.show({

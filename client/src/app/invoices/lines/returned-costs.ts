@@ -148,9 +148,9 @@ export class ReturnedCosts {
     const part = (cost: number, before: number[]) => {
       const left = before.reduce((rest, one, place) => rest - one * this.parts[place].rate, cost) * this.rate;
       // Nothing is given back twice: earlier returns may have had more than their share.
-      const mostLeft = round(Math.max(left * Math.sign(cost), 0), this.precision);
-      const due = Math.min(round(Math.abs(cost) * this.rate * share, this.precision), mostLeft) * Math.sign(cost);
-      return isWhole ? sum([due, this.roundedOff(left - due, figures)], this.precision) : due;
+      const most = Math.max(left * Math.sign(cost), 0);
+      const due = Math.min(round(Math.abs(cost) * this.rate * share, this.precision), round(most, this.precision));
+      return sum([due, isWhole ? this.roundedOff(most - due, figures) : 0], this.precision) * Math.sign(cost);
     };
     const before = ({ title }: InvoiceOtherCost, place: number) =>
       this.parts.map(({ others }) => {
