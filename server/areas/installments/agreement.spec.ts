@@ -445,6 +445,20 @@ it('receives nothing on a cancelled agreement for invoices that were paid or tak
   ]).toEqual([over, over]);
 });
 
+it('waives interest where it was booked, though its invoice has gone to another project', async () => {
+  const [first, second] = [
+    await server.owner.post('project/save', { title: 'Tower' }),
+    await server.owner.post('project/save', { title: 'Bridge' }),
+  ];
+  const sale = await sell(cast.sara, 3000, server.owner, { project: first });
+  const { id } = await post('save', body({ invoices: [sale] }));
+  await post('setInProgress', { id });
+  await server.owner.post('sales/saveApproved', { ...sale, stateMark: undefined, project: second });
+  await post('cancel', { agreementId: id, date: day });
+  const sql = 'SELECT DISTINCT projectId FROM document WHERE type = ? AND sourceId = ?';
+  expect(server.db.all(sql, DocumentType.Installment, id)).toEqual([{ projectId: first.id }]);
+});
+
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];
