@@ -17,10 +17,9 @@ type Document = Agreement['document'];
 /** Writes a document anew, or takes it away when nothing is left to book. */
 function write(scope: WholeBooks, row: Agreement, old: Document, date: string, words: OwnWords, lines: EntryLine[]) {
   if (!lines.some(({ amount }) => amount !== 0)) return erase(scope, old);
-  // What ends the agreement belongs where it began, whatever project its invoices have gone to since.
-  const start = row.document?.id === old?.id ? null : row.document;
-  const begun =
-    start && scope.db.get<{ projectId: number | null }>('SELECT projectId FROM document WHERE id = ?', start.id);
+  // All of it belongs where it began, whatever project the invoices have gone to since.
+  const sql = 'SELECT projectId FROM document WHERE id = ?';
+  const begun = row.document && scope.db.get<{ projectId: number | null }>(sql, row.document.id);
   const projectId = begun ? (begun.projectId ?? undefined) : projectOf(invoicesOf(row))?.id;
   const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, projectId, lines };
   return { id: post(scope, entry, old?.id) } as Document;
