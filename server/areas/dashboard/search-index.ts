@@ -109,10 +109,15 @@ function entriesOf(kind: RecordKind) {
   const columnsOf = ({ fields }: { fields: Fields }, paths: string[]) =>
     paths.map((path) => path.split('.')[0]).map((name) => searchColumn(name, fields[name]));
   const linked = words.filter((path) => path.includes('.'));
+  // A draft that is written anew in another year is found there.
+  const places = ['year', ...(only ? [only[0]] : [])].filter((name) => name in kind.fields);
   const works: [event: string, statements: string][] = [
     [`INSERT ON "${kind.name}"`, insert('new')],
     [`DELETE ON "${kind.name}"`, remove('old')],
-    [updateOf(kind.name, columnsOf(kind, [...new Set([...words, ...called])])), `${remove('old')}; ${insert('new')}`],
+    [
+      updateOf(kind.name, columnsOf(kind, [...new Set([...words, ...called, ...places])])),
+      `${remove('old')}; ${insert('new')}`,
+    ],
     // Another name of what is linked.
     ...linked.map((path): [string, string] => {
       const [name, rest] = path.split('.');
