@@ -143,15 +143,13 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   if (rotation)
     return clipped([{ ...moved(inner.width / 2, inner.height / 2, set(0, -height / 2, 'center')), turn: rotation }]);
   const x = textPadding * pixel + { left: 0, center: width / 2, right: width }[shape.textHAlign];
-  const free = inner.height - height;
-  if (whole || shrinks) {
-    const top = free < 0 ? free / 2 : { top: 0, middle: free / 2, bottom: free }[shape.textVAlign];
-    return [moved(inner.x, inner.y, set(x, top, shape.textHAlign))];
-  }
+  const isWhole = whole || shrinks;
   // A line that is cut off below is left out: the tops of its letters alone would look like a fault of the printer.
-  const staying = Math.max(1, Math.floor((inner.height + leading(size)) / step + 1e-6));
-  const top = Math.min(0, Math.max(inner.height - staying * step, -leading(size)) / 2);
-  return clipped(set(x, top, shape.textHAlign).slice(0, staying));
+  const staying = isWhole ? lines.length : Math.max(1, Math.floor((inner.height + leading(size)) / step + 1e-6));
+  const free = inner.height - staying * step;
+  const top = free < 0 ? free / 2 : { top: 0, middle: free / 2, bottom: free }[shape.textVAlign];
+  if (isWhole) return [moved(inner.x, inner.y, set(x, top, shape.textHAlign))];
+  return clipped(set(x, Math.max(top, -leading(size) / 2), shape.textHAlign).slice(0, staying));
 }
 
 /** The largest type below `size` that fits, to a tenth of a point. */

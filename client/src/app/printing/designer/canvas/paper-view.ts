@@ -179,7 +179,7 @@ function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, t
   // The printed text breaks at blanks only.
   inner.textContent = keepGroups(translator().convertDigits(text)).replace(/[-/?!|…–—]/g, '$&\u2060');
   inner.dir = textRTL ? 'rtl' : 'ltr';
-  inner.className = rotation ? 'rg-turned' : dataField ? 'rg-field' : '';
+  inner.className = rotation ? 'rg-turned' : dataField ? 'rg-field' : 'rg-lines';
   Object.assign(inner.style, {
     textAlign: rotation ? 'center' : textHAlign,
     rotate: `${rotation}deg`,
