@@ -363,6 +363,18 @@ it('names a business that the accounts don’t know, and opens it under the key 
   await close();
 });
 
+it('forgets a business of which a killed server had made no more than the key', async () => {
+  const { services, close } = await testServer();
+  const { accounts, settings } = services;
+  const keys = () => accounts.all<{ key: string }>('SELECT key FROM business ORDER BY key').map(({ key }) => key);
+  const whole = keys();
+  accounts.run("INSERT INTO business (key, createdAt) VALUES ('begun', '')");
+  writeFileSync(join(settings.dataFolder, 'businesses', 'begun.db'), '');
+  new Businesses(settings.dataFolder, accounts);
+  expect(keys()).toEqual(whole);
+  await close();
+});
+
 it('names one of which only backups are left, and restores it under the key of a new one', async () => {
   const { owner, stranger, services, restore, close } = await serverWithPassword();
   const { accounts, businesses, settings } = services;

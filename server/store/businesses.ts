@@ -87,10 +87,21 @@ export class Businesses {
     mkdirSync(this.folder, { recursive: true });
     try {
       [this.folder, this.backupFolder].forEach(removePieces);
+      this.sweepUnbegun();
       for (const { key } of accounts.all<{ key: string }>('SELECT key FROM business')) this.sweepBackups(key);
     } catch (error) {
       // It only takes room, which is no reason to serve nobody.
       console.error('What broken-off backups have left could not be removed', error);
+    }
+  }
+
+  /** Forgets the businesses of which a killed server had made no more than the key. */
+  private sweepUnbegun(): void {
+    const sql = 'SELECT key FROM business WHERE key NOT IN (SELECT businessKey FROM membership)';
+    for (const { key } of this.accounts.all<{ key: string }>(sql)) {
+      if (hasContent(this.file(key)) || namesIn(join(this.backupFolder, key)).length) continue;
+      remove(this.file(key));
+      this.accounts.run('DELETE FROM business WHERE key = ?', key);
     }
   }
 
