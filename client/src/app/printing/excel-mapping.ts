@@ -43,8 +43,14 @@ export function nameCells(rowNumber: number, cells: [title: string, cell: unknow
 /** The titles of a message key in both languages. */
 const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((texts) => texts[key] ?? []);
 
-/** By what else a sheet may name a field. The maker's code, which few use, stands beside the accounting one. */
-const otherTitles: Record<string, MessageKey[]> = { Code: ['Accounting-Code', 'Product-Code'] };
+/**
+ * By what else a sheet may name a field. The maker's code, which few use, stands beside the accounting one, and where
+ * somebody has only scanned, barcodes are the codes.
+ */
+const otherTitles = (): Record<string, string[]> => ({
+  Code: ['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth),
+  'Unit-Price': ['فی', ...inBoth('Price')],
+});
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
@@ -73,7 +79,7 @@ export class ExcelMapping {
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
-    const known = [title, ...[titleKey, ...(otherTitles[titleKey] ?? [])].flatMap(inBoth)];
+    const known = [title, ...inBoth(titleKey), ...(otherTitles()[titleKey] ?? [])];
     this.items.push({ field, title, known, required, read, columnIndex: -1 });
   }
 

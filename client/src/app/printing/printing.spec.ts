@@ -70,6 +70,7 @@ it.each([
   [['کد کالا', 'Name'], 0],
   [['کد کالا', 'کد حسابداری'], 1],
   [['کد کالا', 'کد حسابداری', 'Code'], 2],
+  [['نام کالا', 'بارکد'], 1],
 ])('finds the code below %j in column %i', (columns, place) => {
   registerTexts(start);
   registerTexts(general);
