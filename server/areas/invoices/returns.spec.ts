@@ -225,7 +225,8 @@ it('asks before what its returns have taken over of a sale is another there', as
     await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),
     await owner.post('salesman/save', { name: 'Sam' }),
   ];
-  const terms = { salesman: reza, freight: 50, freightContact: vendor };
+  const others = [{ title: 'Crate', amount: 20, add: true }];
+  const terms = { salesman: reza, freight: 50, freightContact: vendor, others };
   const sale = await sell(7, terms);
   const correct = (more: object, by = sale) =>
     owner.post('sales/saveApproved', { ...by, stateMark: undefined, asksFirst: true, ...more });
@@ -237,6 +238,8 @@ it('asks before what its returns have taken over of a sale is another there', as
     [priced(99), /: قیمت واحد\./],
     [priced(100, { discount: 70, discountFormula: '10%' }), /: قیمت واحد\./],
     [{ freight: 40 }, /: هزینهٔ حمل\./],
+    [{ others: [{ ...others[0], amount: 10 }] }, /: Crate\./],
+    [{ others: [] }, /: Crate\./],
     [{ dateTime: '2026-06-01T00:00:00' }, /: تاریخ\./],
   ] as const) {
     await expect(correct(change)).rejects.toThrow(named);

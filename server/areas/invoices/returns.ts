@@ -255,9 +255,17 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     returns.some(({ currency, currencyRate }) => currency === row.currency && currencyRate !== row.currencyRate)
   )
     left.push(textOf(language, 'Currency-Rate'));
-  const givenBack = returns.reduce((all, back) => all + back.freight * rateOf(back), 0);
-  if (row.freight < old.freight && givenBack > row.freight && differ(givenBack, row.freight))
-    left.push(textOf(language, 'Freight'));
+  const costsOf = ({ freight, others }: Invoice) => [
+    { title: textOf(language, 'Freight'), amount: freight },
+    ...others,
+  ];
+  for (const title of new Set(costsOf(old).map((cost) => cost.title))) {
+    const costOf = (one: Invoice) =>
+      costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0);
+    const [cost, givenBack] = [costOf(row), returns.reduce((all, back) => all + costOf(back) * rateOf(back), 0)];
+    if (cost < costOf(old) && givenBack > cost && differ(givenBack, cost))
+      left.push(title || textOf(language, 'Other-Costs'));
+  }
   const isEarlier = ({ dateTime }: Invoice) => dateTime! < row.dateTime!;
   if (isEarlier(old) && returns.some(isEarlier)) left.push(textOf(language, 'Date'));
   const titles = listed(language, returnsOf(scope, old));
