@@ -3,6 +3,7 @@ import { toLatinDigits, toLocalDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
 import { TranslatePipe } from '@kit/localization/pipes';
+import { ruleMessage } from '@kit/validation/rules';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
@@ -71,7 +72,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
   @Input() format: NumberFormat = '#,##0.####';
   /** A word beside the figure, as a message key or text. */
   @Input() unit = '';
-  /** The least and the greatest number. A figure that is typed beyond them is set to them. */
+  /** The least and the greatest number. A figure that is typed beyond them is set to them, and the user hears it. */
   @Input() min: number | null = null;
   @Input() max: number | null = null;
   /** The value of an emptied box, for records whose field always holds a number. */
@@ -125,6 +126,9 @@ export class NumberBoxComponent<Empty extends number | null = null>
     const typed = readNumber(text, this.shape);
     if (leavesOut(text, this.shape)) notifyWarning('Decimals-Are-Left-Out');
     const value = typed === null ? this.emptyValue : this.withinBounds(typed);
+    if (typed !== null && value !== typed) {
+      notifyWarning(ruleMessage({ type: 'range', min: this.min, max: this.max }, this.name));
+    }
     this.draft = null;
     if (value !== this.value) this.change(value);
     this.typedText.text = writeNumber(this.value, this.shape);

@@ -141,6 +141,13 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
   expect(fixture.componentInstance.number).toBe(value);
 });
 
+it('says why it sets a figure to its bounds', () => {
+  show({ min: 1, max: 120 });
+  type('Number', '144');
+  const notices = [...document.querySelectorAll('.lg-notice.warning span')];
+  expect(notices.at(-1)!.textContent).toBe('Validation-Range');
+});
+
 it.each<[string, number, NumberFormat?]>([
   ['1.250.000', 1_250_000],
   ['1.250.000,75', 1_250_000.75],
