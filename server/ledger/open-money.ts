@@ -167,9 +167,9 @@ export function payoffs(home: string, changes: DatedChange[]): Map<number, Payof
   return found;
 }
 
-/** The changes as they count once what each of them has closed is kept. */
-export function withPayoffs(home: string, changes: DatedChange[]): DatedChange[] {
-  const found = payoffs(home, changes);
+/** The changes as they count once it is kept what each of them has closed; `all` are those of later days, too. */
+export function withPayoffs(home: string, changes: DatedChange[], all = changes): DatedChange[] {
+  const found = payoffs(home, all);
   return changes.map((change) => ({ ...change, closedBefore: found.get(change.documentId) ?? change.closedBefore }));
 }
 

@@ -188,6 +188,22 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
   await expect(create([], '2027-03-21T00:00:00')).rejects.toThrow('400 Date-Outside-Fiscal-Year');
 });
 
+it('sets off once where payments of later days were entered before those of the day', async () => {
+  const { customer: contact, service, cash, dollars } = cast;
+  const on = (date: number, more = {}) => ({ dateTime: `2026-05-0${date}T00:00:00`, ...more });
+  const inDollars = { currency: 'USD' };
+  await setRate(10);
+  const paid = [byBank(dollars, 70)];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 70, paid, on(4, inDollars)));
+  await owner.post('payment/save', receiptBody('payment', contact, 70, paid, on(3, inDollars)));
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 60)], on(3, inDollars)));
+  const inCash = [{ type: ReceiptTransactionType.Cash, cash, amount: 30 }];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 30, inCash, on(1)));
+  const create = () => owner.post('contact/createBalanceDocument', { ids: [], date: on(3).dateTime });
+  await create();
+  expect(await create()).toEqual({});
+});
+
 it('tells who reads the documents of some projects only that the one which they have made is closed to them', async () => {
   const { on, write, customer } = cast;
   const admin = server.member(Permission.Project_Documents_Limit);
