@@ -26,6 +26,8 @@ export interface StockBooks {
   user?: { id: number };
   /** The language of the refusals that name products and serial numbers. */
   language?: 'fa' | 'en';
+  /** The call's address, which tells whether its user can be asked. */
+  query?: Record<string, string | undefined>;
 }
 
 /** Costs a shelf's moves anew from a place on. Answers them as they are now, and those whose cost is another. */

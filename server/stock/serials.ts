@@ -32,37 +32,30 @@ export function knownSpelling(db: Database, { productId, serial }: Serial): stri
   return db.get<Serial>(sql, serial, productId, serial)?.serial ?? serial;
 }
 
-/** SQL: whether the sale `soldBy` found no piece for its number: there were none, or all had numbers of their own. */
-const foundNone = `(
-  SELECT quantityAfter < 0 OR quantityAfter * iif(subUnit <> '', max(conversionFactor, 1), 1) < 0.000001 + (
-    SELECT total(change) FROM stockSerial AS other JOIN stockMove AS move ON move.id = moveId
-    WHERE other.year = sale.year AND other.productId = sale.productId AND
-      (move.date, move.rank, move.sourceId, move.line) <= (sale.date, sale.rank, sale.sourceId, sale.line))
-  FROM stockMove AS sale JOIN product ON product.id = productId WHERE sale.id = soldBy)`;
+/** SQL: the customer or vendor whom the document of a record names first. */
+const contactOf = (sourceId: string) => `(
+  SELECT contact.id FROM document JOIN journalLine ON documentId = document.id JOIN contact ON contact.id = detailId
+  WHERE document.sourceId = ${sourceId} ORDER BY journalLine.id LIMIT 1)`;
 
 /**
  * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. The
- * first bill of a piece that was sold before makes that sale good, and is no step; but where the sale had a piece, the
- * bill buys it back. What is stored as sold again was bought back, whatever became of the stock since; only for a number
- * that is new in a record (`isNew`) the stock decides. What left on a paper that was recorded after the bill is the piece of
- * that bill, whatever day either bears.
+ * only bill of a piece that had left before is mostly the bill of that piece, entered late or given a later day, and no
+ * step. It is one where whoever had bought the piece sells it back. What is stored after the bill tells as much, too; but
+ * nothing that a new record (`isNew`) says itself.
  */
 export const serialSteps = (condition: string, isNew = false) => `
   SELECT productId, serial, kind, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
     SELECT * FROM (
-      SELECT s.year, s.productId, serial, kind, change, ${moveOrder},
+      SELECT s.year, s.productId, serial, kind, change, ${moveOrder}, sourceId AS broughtBy,
         lag(change) OVER way AS last, lead(change) OVER way AS next, sum(kind = ${MoveKind.Bill}) OVER way AS bills,
-        first_value(iif(kind = ${MoveKind.Sale}, stockMove.id, 0)) OVER way AS soldBy,
-        sourceId AS record, first_value(iif(change < 0, sourceId, 0)) OVER way AS takenBy
+        first_value(change) OVER way AS first, first_value(iif(kind = ${MoveKind.Sale}, sourceId, 0)) OVER way AS soldBy
       FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
       WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})
-    ) WHERE NOT CASE
-      WHEN kind <> ${MoveKind.Bill} OR bills > 1 THEN 0
-      WHEN takenBy > record THEN 1
-      WHEN soldBy = 0 THEN 0
-      WHEN last > 0 THEN 1
-      ${isNew ? '' : 'WHEN next < 0 THEN 0'}
-      ELSE ${foundNone} END
+    ) WHERE CASE
+      WHEN kind <> ${MoveKind.Bill} OR bills > 1 OR first > 0 THEN 1
+      WHEN last > 0 THEN 0
+      ${isNew ? '' : 'WHEN next IS NOT NULL THEN next < 0'}
+      ELSE ${contactOf('soldBy')} = ${contactOf('broughtBy')} END
   ) WINDOW way AS (PARTITION BY year, productId, serial ORDER BY ${moveOrder})`;
 
 /** The serial numbers that a record brings or takes; those of the opening balance have the source 0. */
@@ -75,16 +68,21 @@ export function serialsOf(db: Database, year: number, sourceId: number): Serial[
   );
 }
 
-/** The first of a record's serial numbers that comes in while it is in stock, or leaves twice; `old` are those it had. */
-export function doubledSerial(db: Database, year: number, serials: Serial[], old: Serial[]) {
+/**
+ * Those of a record's serial numbers that come in while they are in stock, or leave twice; `old` are those it had. One that
+ * leaves is in doubt where the piece may have been bought back.
+ */
+export function doubledSerials(db: Database, year: number, serials: Serial[], old: Serial[]) {
   const had = new Set(old.map(({ productId, serial }) => `${productId} ${serial}`));
-  for (const { productId, serial } of [...old, ...serials]) {
-    const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', !had.has(`${productId} ${serial}`));
-    const sql = `SELECT productId, serial, change FROM (${steps}) WHERE change = before`;
-    const doubled = db.get<Serial & { change: number }>(sql, year, productId, serial);
-    if (doubled) return doubled;
-  }
-  return null;
+  return [...old, ...serials].flatMap(({ productId, serial }) => {
+    const find = (isNew: boolean) => {
+      const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', isNew);
+      const sql = `SELECT productId, serial, change FROM (${steps}) WHERE change = before`;
+      return db.get<Serial & { change: number }>(sql, year, productId, serial);
+    };
+    const doubled = find(!had.has(`${productId} ${serial}`));
+    return doubled ? { ...doubled, isInDoubt: doubled.change < 0 && !find(false) } : [];
+  });
 }
 
 const inStock = (condition: string) =>

@@ -309,21 +309,11 @@ it('a number that was sold before its bill came stays away until it is returned'
   expect(await available()).toEqual(['A', 'N1', 'S9']);
 });
 
-it('a piece that is bought back is in stock with its number, and one that was returned gets its bill late', async () => {
-  const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
-  const first = book(1, nails(Bill, 1, 10));
-  book(2, nails(Sale, 1, 0, ['IM1']));
-  book(3, nails(Bill, 2, 10, ['IM1', 'IM2']));
-  expect(await available()).toEqual(['IM1', 'IM2']);
-  const again = book(4, nails(Sale, 1, 0, ['IM1']));
-  // Without the first bill the sale had no piece; yet what is stored stays, and may be saved again.
-  remove(first);
-  book(4, nails(Sale, 1, 0, ['IM1']), again);
-  expect(await available()).toEqual(['IM2']);
+it('a piece that was returned gets its bill late, and is not bought back on the day of its sale', async () => {
   book(5, nails(Sale, 1, 0, ['S2']));
   book(6, nails(SalesReturn, 1, 0, ['S2']));
   book(7, nails(Bill, 1, 10, ['S2']));
-  expect(await available()).toEqual(['IM2', 'S2']);
+  expect(await server.owner.post('product/getAvailableSerialNumbers', { productId: nail })).toEqual(['S2']);
   book(8, nails(Sale, 1, 0, ['S2']));
   expect(() => book(8, nails(Bill, 1, 10, ['S2']))).toThrow(/S2 was sold on this day/);
 });

@@ -10,7 +10,7 @@ import { invoiceSetting, warehouseSetting } from '../kinds/settings';
 import { isTracked } from '../kinds/tracking';
 import { theBooks } from '../kinds/warehouse';
 import { type Entry, post, refuseOutsideYear, unpost } from '../ledger/posting';
-import { textOf } from '../records/faults';
+import { askFirst, textOf } from '../records/faults';
 import { yearReposting } from '../records/year-events';
 import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
@@ -19,7 +19,7 @@ import './faults';
 import { linesOfMove } from './move-lines';
 import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
-import { doubledSerial, knownSpelling, serialsOf, unnamedLosses } from './serials';
+import { doubledSerials, knownSpelling, serialsOf, unnamedLosses } from './serials';
 import { type Change, sumShelf } from './sums';
 
 /** A move of stock that a row of a record causes. Rows of products that aren't tracked cause none. */
@@ -272,7 +272,7 @@ function refuseUnnamedLosses(
 }
 
 function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: ReturnType<typeof serialsOf>): void {
-  const { db, year, language = 'fa' } = books;
+  const { db, year, language = 'fa', query = {} } = books;
   const named: typeof old = [];
   for (const [{ id, productId, quantity }, { serials = [] }] of called) {
     if (old.length > 0) db.run('DELETE FROM stockSerial WHERE moveId = ?', id);
@@ -282,8 +282,12 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
       named.push({ productId, serial });
     }
   }
-  const doubled = doubledSerial(db, year.number, named, old);
-  if (!doubled) return;
+  const found = doubledSerials(db, year.number, named, old);
+  const doubled = found.find(({ isInDoubt }) => !isInDoubt || !query['asksFirst']);
+  if (!doubled) {
+    const numbers = listed(language, [...new Set(found.map(({ serial }) => serial))]);
+    return askFirst(query, () => numbers && textOf(language, 'Serial-Numbers-Maybe-Back', numbers));
+  }
   // Within a day, what is bought comes before what is sold.
   const soldSince = db.get(
     `SELECT 1 FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId

@@ -7,6 +7,7 @@ import {
   ReceiptTransactionType,
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
 import { questionIn } from '../../records/faults';
@@ -845,6 +846,48 @@ it('asks before goods leave whose serial numbers stay in stock without them', as
   await owner.post('sales/delete', [sold.id]);
   await sell({ items: [line(goods, 1, 100, { unit: 'piece' })] });
   await pieces(1);
+});
+
+describe('a serial number whose only purchase follows its sale', () => {
+  const piece = (serialNumber: string) => [line(goods, 1, 50, { unit: 'piece', serialNumbers: [serialNumber] })];
+  const trade = (kind: 'bill' | 'sales', contact: object, day: number, serialNumber: string, more = {}) =>
+    owner.post(`${kind}/saveApproved`, {
+      ...body(contact as typeof customer, piece(serialNumber), more),
+      dateTime: `2026-05-0${day}T00:00:00`,
+    });
+  const inStock = () => owner.post('product/getAvailableSerialNumbers', { productId: goods.id });
+  // These have no numbers.
+  beforeEach(() => buy(1, 600));
+
+  it('is in stock if its buyer has sold the piece back, whichever was recorded first', async () => {
+    await trade('sales', customer, 2, 'K1');
+    await trade('bill', customer, 4, 'K1');
+    await trade('bill', customer, 4, 'K2');
+    await trade('sales', customer, 2, 'K2');
+    expect(await inStock()).toEqual(['K1', 'K2']);
+    await trade('sales', vendor, 6, 'K2');
+    expect(await inStock()).toEqual(['K1']);
+  });
+
+  it('has left if its bill got a later day or was typed anew, and is sold again only after a question', async () => {
+    const [moved, deleted] = [await trade('bill', vendor, 1, 'Y1'), await trade('bill', vendor, 1, 'Y2')];
+    await trade('sales', customer, 2, 'Y1');
+    await trade('sales', customer, 2, 'Y2');
+    await trade('bill', vendor, 4, 'Y1', { id: moved.id });
+    // Its sale has no piece meanwhile.
+    await owner.post('bill/delete', [deleted.id]);
+    await trade('bill', vendor, 4, 'Y2');
+    expect(await inStock()).toEqual([]);
+
+    const again = { ...body(customer, piece('Y2')), dateTime: '2026-05-06T00:00:00' };
+    await expect(owner.post('sales/saveApproved', again)).rejects.toThrow('Y2 قبلاً از موجودی خارج');
+    const asked = await owner.send('POST', 'sales/saveApproved?asksFirst=true', again);
+    const marks = marksOfQuestion(questionIn(asked.body)!).join('-');
+    const sold = await owner.post(`sales/saveApproved?asksFirst=${marks}`, again);
+    await owner.post('sales/saveApproved', { ...sold, note: 'Saved again' });
+    expect(await inStock()).toEqual([]);
+    expect(faults(server.db)).toEqual([]);
+  });
 });
 
 it('keeps the serial numbers of a line whose unit has fewer pieces today', async () => {
