@@ -168,6 +168,10 @@ export const invoices = {
   'No-Receipt': ['بدون رسید', 'No receipt'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Rows without a price'],
   'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
+  'Prices-Stay-Agreed': [
+    'قیمت ردیف‌های این فاکتور توافق شده است و تغییر نمی‌کند. فهرست قیمت تازه فقط برای ردیف‌هایی است که اضافه کنید.',
+    'The prices of this invoice are agreed and stay. The new price list holds only for lines that you add.',
+  ],
   'Print-Address': ['چاپ برچسب نشانی', 'Print address labels'],
   'Print-Invoice': ['چاپ فاکتور', 'Print invoices'],
   'Product-Quantity': ['تعداد کالا در فاکتورها', 'Product quantities'],
@@ -236,6 +240,10 @@ export const invoices = {
   'Tax-Office-Short': ['مودیان', 'Tax office'],
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
   'Total-Payable': ['مبلغ قابل پرداخت', 'Total payable'],
+  'Return-Before-Invoice': [
+    'تاریخ این برگشت پیش از تاریخ فاکتور {0} است که برگشت داده می‌شود ({1}). با این حال ذخیره شود؟',
+    'This return is dated before the invoice {0} that it takes back ({1}). Save all the same?',
+  ],
   'Return-For-Other-Contact': [
     'فاکتور {0} به نام شخص دیگری است و حساب او با این برگشت تغییر نمی‌کند. با این حال برگشت به نام {1} ثبت شود؟',
     'Invoice {0} belongs to somebody else, whose account this return leaves as it is. Save it for {1} all the same?',

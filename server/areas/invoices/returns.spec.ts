@@ -220,6 +220,18 @@ it('asks before somebody else gets the credit for goods than who bought them', a
   await correct({ ...more, reference: sale.number, note: 'Agreed' });
 });
 
+it('asks before goods come back on a day before they went', async () => {
+  const sale = await sell(3);
+  const early = { returnOf: sale.id, dateTime: '2026-04-01T00:00:00', asksFirst: true };
+  await expect(takeBack(1, early)).rejects.toThrow('پیش از تاریخ فاکتور ۱ است که برگشت داده می‌شود (۱۴۰۵/۰۲/۱۱)');
+  const back = await takeBack(1, { ...early, dateTime: sale.dateTime });
+  const correct = (more: object) =>
+    owner.post('salesReturn/saveApproved', { ...back, ...early, stateMark: undefined, ...more });
+  await expect(correct({})).rejects.toThrow('Asks-First');
+  await correct({ asksFirst: false });
+  await correct({ note: 'Agreed' });
+});
+
 it('asks before what its returns have taken over of a sale is another there', async () => {
   const [reza, sam] = [
     await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),

@@ -3,8 +3,10 @@ import type { Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { Translator } from '../../../common/localization/translator';
 import { isFixedPair, rateBetween } from '../../../common/money';
 import type { WrittenUnits } from '../../../common/quantities';
+import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
@@ -186,6 +188,17 @@ export function findOtherContact({ db, language }: YearContext, row: Invoice, ol
   const sql = 'SELECT number FROM invoice WHERE id = ? AND contactId <> ?';
   const source = db.get<{ number: string }>(sql, returnOf, contact!.id);
   return source ? textOf(language, 'Return-For-Other-Contact', source.number, contact!.displayName) : '';
+}
+
+/** The question about a return that gets a day before that of the invoice which it takes back. */
+export function findTooEarly({ db, business, language }: YearContext, row: Invoice, old: Invoice | null): string {
+  const { status, returnOf, dateTime } = row;
+  if (status !== InvoiceStatus.Approved || !returnOf) return '';
+  if (old?.status === InvoiceStatus.Approved && old.dateTime === dateTime) return '';
+  const sql = 'SELECT number, dateTime AS day FROM invoice WHERE id = ? AND dateTime > ?';
+  const source = db.get<{ number: string; day: string }>(sql, returnOf, dateTime);
+  const day = source && new Translator(language, business.calendar).formatDate(fromWireDate(source.day));
+  return source ? textOf(language, 'Return-Before-Invoice', source.number, day!) : '';
 }
 
 /**

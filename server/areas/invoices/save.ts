@@ -46,6 +46,7 @@ import {
   findLeftInReturns,
   findOtherContact,
   findReturned,
+  findTooEarly,
   refuseReturnedMeanwhile,
   returnedUnits,
   returnedTooMuch,
@@ -133,6 +134,7 @@ export function saveInvoice(
       }
       if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
       askFirst(body, () => findOtherContact(context, row, old));
+      askFirst(body, () => findTooEarly(context, row, old));
       askFirst(body, () => {
         const names = listed(context.language, pricedAtNothing(row, old), 5);
         return names && textOf(context.language, 'Invoice-Price-Rounded-To-Nothing', names);

@@ -346,16 +346,24 @@ export class InvoiceForm {
     this.lines.usePriceList(list);
   }
 
-  /** Takes the list that somebody has chosen, which holds for the stored lines of a draft too. */
-  choosePriceList(list: PriceList | null): void {
+  /**
+   * Takes the list that somebody has chosen, which holds for the stored lines of a draft too. Answers the warning that the
+   * choice calls for, if any.
+   */
+  choosePriceList(list: PriceList | null): string {
     this.freePrices();
     this.selectPriceList(list);
+    return this.keepsPrices && this.lines.items.some((row) => row.isTaken) ? 'Prices-Stay-Agreed' : '';
   }
 
-  /** Lets a draft's stored prices follow the lists. Goods come back at the price at which they went, whatever holds by now. */
+  /** Lets a draft's stored prices follow the lists. */
   private freePrices(): void {
-    if (this.invoice.status === InvoiceStatus.Draft && !this.takesBack)
-      this.lines.items.forEach((row) => row.freePrice());
+    if (!this.keepsPrices) this.lines.items.forEach((row) => row.freePrice());
+  }
+
+  /** Whether the prices were agreed. Goods come back at the price at which they went, whatever holds by now. */
+  private get keepsPrices(): boolean {
+    return this.invoice.status !== InvoiceStatus.Draft || this.takesBack;
   }
 
   processDiscountItems(rules: readonly DiscountItem[]): void {

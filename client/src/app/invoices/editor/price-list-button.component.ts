@@ -4,6 +4,7 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyWarning } from '@kit/layers/notify';
 import type { InvoiceForm, PriceList } from './invoice-form';
 
 /** Chooses the list from which an invoice takes its prices, where there are any. */
@@ -39,7 +40,8 @@ export class PriceListButtonComponent {
         text: givenName(list.title),
         checked: list === selected,
         action: () => {
-          this.form.choosePriceList(list);
+          const warning = this.form.choosePriceList(list);
+          if (warning) notifyWarning(warning, 8000);
           this.chosen.emit();
         },
       }));
