@@ -235,6 +235,30 @@ it.each([
   expect([back('tax'), back('freight'), back('other'), back('total')]).toEqual([244, 100, 50, total]);
 });
 
+it.each([
+  ['last', [1, 1, 0]],
+  ['first', [0, 1, 1]],
+])('gives back just what was paid for two pieces with a third one free, which comes back %s', (_, paid) => {
+  const items = [
+    { product: cup, quantity: 2, unitPrice: 1000, discountFormula: '25', discount: 25 },
+    { product: cup, quantity: 1, unitPrice: 1000, discountFormula: '100%', discount: 1000 },
+  ];
+  const returnedParts: any[] = [];
+  const totals = paid.map((isPaid, place) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const invoice = new Invoice({ ...sale, freight: 99, items, returnedParts: [...returnedParts] });
+    form.takeBack(invoice);
+    form.open(invoice);
+    form.lines.items = [form.lines.items[isPaid ? 0 : 1]];
+    form.lines.items[0].quantity = 1;
+    form.lines.gridEdited();
+    const lines = [{ ...form.lines.items[0].createInvoiceItem(), productId: cup.id, mainQuantity: 1 }];
+    returnedParts.push({ id: place + 1, freight: invoice.freight, others: [], lines });
+    return form.lines.totals.total;
+  });
+  expect(sum(totals, 0)).toBe(1975 + 99);
+});
+
 it('gives back a box that returns by the piece for all that it cost, though a piece has a rounded price', () => {
   const items = [{ product: tea, unit: 'box', quantity: 1, unitPrice: 1000, tax: 100 }];
   const lines = [{ productId: tea.id, mainQuantity: 0.5, quantity: 6, unitPrice: 83, discount: 0, tax: 50 }];
@@ -498,6 +522,16 @@ it("follows the customer's price list, the currency and its rate with the prices
   form.open(new Invoice({ ...sale, items, status: InvoiceStatus.Draft }));
   form.setCurrency('USD');
   expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.5, 950]);
+});
+
+it.each([
+  [InvoiceStatus.Draft, 900, ''],
+  [InvoiceStatus.Approved, 700, 'Prices-Stay-Agreed'],
+])('tells where another price list leaves stored prices alone (status %s)', (status, price, warning) => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, items: [{ product: tea, quantity: 1, unitPrice: 700 }], status }));
+  expect(form.choosePriceList(form.filteredPriceList[1])).toBe(warning);
+  expect(form.lines.items[0].unitPrice).toBe(price);
 });
 
 it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(

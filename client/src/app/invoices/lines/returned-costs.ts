@@ -15,6 +15,7 @@ interface MainPrice {
 
 /** What hasn't come back of a product yet, and how many rounded figures have gone into that. */
 interface Left {
+  /** Without gifts, where other pieces were paid: these bear what there is to give back. */
   quantity: number;
   net: number;
   tax: number;
@@ -38,6 +39,8 @@ export class ReturnedCosts {
   /** What the invoice's other returns have given back. */
   private readonly parts: (Invoice['returnedParts'][number] & { rate: number })[];
   private readonly left = new Map<number, Left>();
+  /** The products of which not all was free. */
+  private readonly paid: Set<number>;
   /** What one unit of the source's money counts in the return, which may go on in tomans where the source has rials. */
   private rate: number;
   /** What belongs to the lines as they were last: who finds something else in the return has it from the user. */
@@ -56,6 +59,7 @@ export class ReturnedCosts {
     this.parts = source.returnedParts
       .filter(({ id }) => id !== invoice.id)
       .map((part) => ({ ...part, rate: findRate(part.currency, source.currency) ?? 1 }));
+    this.paid = new Set(items.filter((line) => lineAmounts(line, this.precision).net > 0).map(productOf));
     for (const line of items) this.count(line.product!.id, line, 1);
     for (const { lines, rate } of this.parts) for (const line of lines) this.count(line.productId, line, -1, rate);
     const whole = { freight: source.freight, others: charged(source.others) };
@@ -108,14 +112,28 @@ export class ReturnedCosts {
     const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, lost: 0, mainPrices: [] };
     const { quantity, net, tax, figures, lost, mainPrices } = this.left.get(productId) ?? nothing;
     const own = lineAmounts(line, this.precision);
+    const lostHere = lostInPrice(line, mainPrices, this.precision, 1 / rate);
     this.left.set(productId, {
-      quantity: quantity + sign * line.mainQuantity,
+      quantity: quantity + sign * this.quantityOf(productId, line, lostHere),
       net: net + sign * own.net * rate,
       tax: tax + sign * own.tax * rate,
       figures: figures + Math.max(rate, 1),
-      lost: lost + lostInPrice(line, mainPrices, this.precision, 1 / rate) * rate,
+      lost: lost + lostHere * rate,
       mainPrices: sign > 0 ? [...mainPrices, mainPriceOf(line)] : mainPrices,
     });
+  }
+
+  /** How much of its product a line brings back. One whose small price was rounded to nothing is no gift. */
+  private quantityOf(productId: number, line: PricedLine & { mainQuantity: number }, lost: number): number {
+    const { net, amount } = lineAmounts(line, this.precision);
+    const isGift = this.paid.has(productId) && net <= 0 && (amount > 0 || !lost);
+    return isGift ? 0 : line.mainQuantity;
+  }
+
+  /** Whether no more of a product is left to come back after some lines. */
+  private isLast({ quantity }: Left, lines: readonly Line[]): boolean {
+    const back = lines.reduce((all, line) => all + this.quantityOf(productOf(line), line, this.lostInPrice(line)), 0);
+    return Math.abs(quantity - back) < 0.00005;
   }
 
   private lostInPrice(line: Line): number {
@@ -125,7 +143,7 @@ export class ReturnedCosts {
   /** What the lines with the last goods of a product leave of a figure; 0 while there are more of them to come back. */
   private restOf(figure: 'net' | 'tax', lines: readonly Line[]): number {
     const left = this.left.get(lines[0].product!.id);
-    if (!left || !isLast(left, lines)) return 0;
+    if (!left || !this.isLast(left, lines)) return 0;
     const own = lines.map((line) => lineAmounts(line, this.precision)[figure]);
     // The tax follows from the net, whatever that has lost: an agreed price has its own.
     const lost = figure === 'net' ? lines.reduce((all, line) => all + this.lostInPrice(line), left.lost) : 0;
@@ -143,7 +161,7 @@ export class ReturnedCosts {
     const weight = this.weights.findIndex((one) => one > 0);
     const share = Math.min(this.weightsOf(items, this.rate)[weight] / (this.weights[weight] * this.rate), 1) || 0;
     const own = groupBy(items, productOf);
-    const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
+    const isWhole = [...this.left].every(([id, left]) => this.isLast(left, own.get(id) ?? []));
     const figures = this.parts.reduce((all, { rate }) => all + Math.max(rate, 1), 1);
     const part = (cost: number, before: number[]) => {
       const left = before.reduce((rest, one, place) => rest - one * this.parts[place].rate, cost) * this.rate;
@@ -209,7 +227,3 @@ const mainPriceOf = ({ unitPrice, quantity, mainQuantity }: PricedLine & { mainQ
   price: (unitPrice * quantity) / mainQuantity,
   units: quantity / mainQuantity,
 });
-
-/** Whether no more of a product is left to come back after some lines. */
-const isLast = ({ quantity }: Left, lines: readonly Line[]): boolean =>
-  Math.abs(lines.reduce((rest, { mainQuantity }) => rest - mainQuantity, quantity)) < 0.00005;
