@@ -6,10 +6,12 @@ import {
 } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { sum } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { dayOf } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
+import { newRates } from '../../ledger/balance-to-settle';
 import type { OwedScope } from '../../ledger/owed';
+import { todayIn } from '../../ledger/periods';
 import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
 import { invoicesOf } from '../reports/cards/contact-card';
 import { owedInAll } from './online-payment';
@@ -29,7 +31,7 @@ interface Debt {
 export function owedInvoices(books: YearContext, contactId: number) {
   // What the contact has to pay is the truth, whatever the link's maker may see of it.
   const all = { ...books, member: null };
-  const invoices = invoicesOf(all, contactId);
+  const invoices = atTodaysRates(books, invoicesOf(all, contactId));
   const approved = invoices.filter(({ status }) => status === InvoiceStatus.Approved);
   const agreements = agreementsOf(all, contactId);
   const precision = currencyPrecision(books.business.currency);
@@ -56,6 +58,18 @@ export function owedInvoices(books: YearContext, contactId: number) {
     money -= paid;
   }
   return invoices;
+}
+
+/** The balance follows the rates, and so must what it is compared with: a dollar that rises makes no paid sale unpaid. */
+function atTodaysRates({ db, year, business }: YearContext, invoices: ReturnType<typeof invoicesOf>) {
+  const rateOf = newRates(db)(todayIn(year).slice(0, 10));
+  return invoices.map((sale) => {
+    const change = (rateOf(sale.currency) ?? sale.currencyRate) / sale.currencyRate;
+    const [rest, returned] = [sale.rest, sale.returned].map((one) =>
+      round(one * change, currencyPrecision(business.currency)),
+    );
+    return { ...sale, rest, returned };
+  });
 }
 
 /** What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account. */

@@ -2,6 +2,7 @@ import { afterAll, expect, it } from 'vitest';
 import { ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { addDays } from '../../ledger/periods';
+import { updateBusiness } from '../../store/business';
 import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
@@ -416,6 +417,30 @@ it('tells no sale as overdue that was paid on account while instalments run', as
   // What is sold later is asked for, also where its day has passed.
   await add(500, '2026-05-02T00:00:00');
   expect(await overdue()).toBe(500);
+});
+
+it('tells no paid sale in dollars as overdue when the dollar rises', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const rate = (rate: number) => owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  const payer = await owner.post('contact/save', { displayName: 'Importer', category: customer.category });
+  const add = (dueDate: string, currencyRate: number) => {
+    const terms = { dueDate, currency: 'USD', currencyRate };
+    return owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, 100)], terms));
+  };
+  await rate(1000);
+  await add('2026-05-02T00:00:00', 1000);
+  const [amount, shown] = [100_000, { contactId: payer.id, days: 1, showOtherAccounts: false }];
+  await owner.post('receipt/save', {
+    dateTime: '2026-05-03T00:00:00',
+    receiptType2: ReceiptType.Receive,
+    items: [{ contact: payer, amount }],
+    transactions: [{ amount, type: ReceiptTransactionType.Bank, bank }],
+  });
+  await add('2126-05-02T00:00:00', 1000);
+  await rate(1100);
+  const { key } = await owner.post('contact/getContactCardKey', shown);
+  const unpaid = { salesInvoiceCount: 1, salesInvoiceSum: 110_000, dueDateSalesInvoiceCount: 0 };
+  expect((await read(`contact/${key}`)).card).toMatchObject({ ...unpaid, balance: -110_000 });
 });
 
 async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {

@@ -224,10 +224,11 @@ function productsOf(reader: CardReader, contactId: number, { start, end, project
 export function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
   const { remaining, returned } = askedAtHome('t');
-  type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest' | 'returned' | 'isOfAgreement', number>;
-  const found = reader.db.all<Figures & { day: string; due: string | null }>(
+  type Texts = { day: string; due: string | null; currency: string };
+  type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfAgreement';
+  const found = reader.db.all<Texts & Record<Figure, number>>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
-       ${remaining} AS rest, ${returned} AS returned,
+       currency, currencyRate, ${remaining} AS rest, ${returned} AS returned,
        ifnull((SELECT covered FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfAgreement
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
