@@ -90,8 +90,15 @@ it('brings stock into its warehouses, its serial numbers once, and costs later s
   const opening = await save(Section.Bank, on(Bank, 50, { bank }));
   expect(opening.serialNumbers).toEqual(['A', 'B'].map((serial) => ({ productCode: goods.code, serial })));
   const many = Array.from({ length: 49 }, (_, place) => String(place));
-  const numbered = { itemType: Section.Inventory, items: [{ ...row(central, 4, 450), serialNumbers: many }] };
-  expect(await refusal(owner, 'openingBalance/update', numbered)).toBe('400 InvoiceItem-0-Too-Many-Serial-Numbers');
+  const numbered = (count: number, quantity: number) => ({
+    itemType: Section.Inventory,
+    items: [{ ...row(central, quantity, 450), serialNumbers: many.slice(0, count) }],
+  });
+  const tooMany = '400 InvoiceItem-0-Too-Many-Serial-Numbers';
+  expect(await refusal(owner, 'openingBalance/update', numbered(49, 4))).toBe(tooMany);
+  await owner.post('openingBalance/update', numbered(48, 4));
+  expect(await refusal(owner, 'openingBalance/update', numbered(48, 3))).toBe(tooMany);
+  await save(Section.Inventory, row(central, 3, 300), row(shop, 1, 150));
   const shelves = 'SELECT warehouseId, quantity, value FROM stockSum ORDER BY warehouseId';
   expect(server.db.all<object>(shelves).map(Object.values)).toEqual([
     [0, 4, 450],

@@ -230,6 +230,10 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
   const products = product.rows(scope, [...new Set(lines.map(({ detailId }) => detailId!))]);
   const met = new Set<number>();
   const stored = groupBy(serialsOf(scope.db, scope.year.number, 0), ({ productId }) => productId);
+  const sql = 'SELECT productId AS detailId, quantity FROM stockMove WHERE sourceId = 0 AND year = ?';
+  const storedLines = scope.db.all<Pick<EntryLine, 'detailId' | 'quantity'>>(sql, scope.year.number);
+  const countOf = (id: number, among: typeof storedLines) =>
+    among.reduce((sum, line) => sum + (line.detailId === id ? (line.quantity ?? 0) : 0), 0);
   return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
     const goods = products.get(detailId!)!;
     refuse(!isTracked(goods) && textOf(scope.language, 'Product-Is-Not-Tracked', goods.name));
@@ -238,11 +242,10 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
     const named = met.has(goods.id) ? [] : (items[row].serialNumbers ?? []);
     met.add(goods.id);
     const serials = [...new Set(named.map((serial) => serial.trim()).filter((serial) => serial))];
-    // What was stored with too many may be saved again, but gets no more.
-    if (serials.length > (stored.get(goods.id)?.length ?? 0)) {
-      const ofProduct = lines.filter((line) => line.detailId === goods.id);
-      const all = ofProduct.reduce((sum, line) => sum + (line.quantity ?? 0), 0);
-      const pieces = numberedPieces(all, piecesInUnit(goods));
+    const isAdding = serials.length > (stored.get(goods.id)?.length ?? 0);
+    // What was stored with too many may be saved again, but gets no more of them, and no fewer pieces.
+    if (serials.length > 0 && (isAdding || countOf(goods.id, lines) < countOf(goods.id, storedLines))) {
+      const pieces = numberedPieces(countOf(goods.id, lines), piecesInUnit(goods));
       refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', row));
     }
     return {
