@@ -64,8 +64,8 @@ export const invoices = {
     'This invoice has a receipt or payment, so its currency cannot change.',
   ],
   'Invoice-Deduction-Not-Allowed': [
-    'مجوز دادن تخفیف را ندارید، پس کسورات فاکتور را نمی‌توانید بیشتر کنید.',
-    'You are not allowed to give discounts, so you cannot raise the deductions.',
+    'مجوز دادن تخفیف را ندارید. کسورات را بردارید یا آن‌قدر کم کنید که سهم آن از مبلغ فاکتور از پیش بیشتر نباشد.',
+    'You are not allowed to give discounts. Remove the deductions, or lower them to the part of the invoice that they were before.',
   ],
   'Invoice-Deductions-Too-Large': [
     'کسورات از مبلغ فاکتور بیشتر است.',
@@ -117,6 +117,10 @@ export const invoices = {
     'With its new total, something of this invoice is open again: {0}',
   ],
   'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
+  'Invoice-Rate-Not-Allowed': [
+    '{0}: مجوز تغییر قیمت را ندارید و این قیمت با نرخ ارز دیگری حساب شده است. نرخ ارز فاکتور را به نرخ روز برگردانید.',
+    '{0}: you are not allowed to change prices, and this one goes by another exchange rate. Set the invoice back to the rate of the day.',
+  ],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
   'Invoice-Returned-Before': [
     'از این فاکتور قبلاً برگشت {0} ثبت شده است. آنچه با آن برگشته، از این برگشت حذف کنید.',

@@ -764,8 +764,27 @@ describe('a member', () => {
     const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
     await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });
-    // What one customer was granted is no price for another.
+    // What one customer was granted is no price for another, nor by a draft, and no whole discount for a part.
     await expect(clerk.post('sales/saveApproved', body(vendor, special.items))).rejects.toThrow('تغییر قیمت');
+    const draft = await clerk.post('sales/saveDraft', body(customer, special.items));
+    await expect(clerk.post('sales/saveApproved', { ...draft, contact: vendor })).rejects.toThrow('تغییر قیمت');
+    const granted = (quantity: number, discount: number) => ({ items: [line(goods, quantity, 1200, { discount })] });
+    const { id: large } = await sell(granted(100, 12_000));
+    for (const more of [{}, { id: large }]) {
+      await expect(sell({ ...granted(10, 12_000), ...more }, clerk)).rejects.toThrow('تخفیف');
+    }
+    expect(await sell({ ...granted(10, 1200), id: large }, clerk)).toMatchObject({ totalAmount: 10_800 });
+    // By a rate of one's own, anything could be sold for nothing.
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 2 }] });
+    const dollars = (currencyRate: number) => ({
+      items: [line(goods, 1, 1200 / currencyRate)],
+      currency: 'USD',
+      currencyRate,
+    });
+    await sell(dollars(2), clerk);
+    await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز');
+    const agreed = await sell(dollars(20));
+    await sell({ ...dollars(20), id: agreed.id, note: 'Kept' }, clerk);
   });
 
   it('without the right to discounts takes nothing more off the total', async () => {
@@ -777,9 +796,10 @@ describe('a member', () => {
     await sell(off(100, { id, items: [line(service, 1, 0), line(goods, 1, 1200)] }), clerk);
     await expect(sell(off(101, { id }), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
     await sell(off(100), clerk);
-    await expect(sell(off(100, { items: [line(goods, 1, 100, { unit: 'piece' })] }), clerk)).rejects.toThrow(
-      'Invoice-Deduction-Not-Allowed',
-    );
+    for (const more of [{}, { id }]) {
+      const less = { items: [line(goods, 1, 100, { unit: 'piece' })], ...more };
+      await expect(sell(off(100, less), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
+    }
     const part = body(customer, [line(goods, 1, 100, { unit: 'piece' })], off(100));
     await clerk.post('salesReturn/saveApproved', part);
   });

@@ -6,6 +6,7 @@ import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { invoiceSetting, productSetting } from '../../kinds/settings';
+import { newRates } from '../../ledger/balance-to-settle';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { isGivenByRules } from '../quick-invoice/discount-item';
@@ -37,7 +38,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   if (!discount) return;
   const precision = currencyPrecision(row.currency);
   const unit = 10 ** -precision;
-  const sources = 'invoice WHERE currency = ? AND (id = ? OR contactId = ? AND +invoiceType IN (?, ?))';
+  // A draft may get another customer, who isn't granted what was meant for the one before.
+  const sources = `invoice WHERE currency = ? AND (id = ? AND status <> ${InvoiceStatus.Draft}
+    OR contactId = ? AND +invoiceType IN (?, ?))`;
   const ofSources = [row.currency, storedId, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
@@ -52,42 +55,37 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   };
 
   if (!can(changePrice)) {
-    const isListed = listedPrices(context, row);
+    const isListed = listedPrices(context, row, storedId);
     // In another unit than it was traded in, a price is rounded.
     const isKnown = (line: InvoiceLine) => {
       const { unitPrice, unitFactor } = line;
       const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
       return wasTraded(line, 'abs(unitPrice * unitFactor - ?) < ? + 0.0001', unitPrice * unitFactor, rounding);
     };
-    refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
+    const isOwn = (line: InvoiceLine) => !isListed(line) && !isKnown(line);
+    refuseLine('Invoice-Rate-Not-Allowed', (line) => isOwn(line) && isProposed(context, line, row, [row.currencyRate]));
+    refuseLine('Invoice-Price-Not-Allowed', isOwn);
   }
   if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
     // line of another quantity.
     const isKnown = (line: InvoiceLine) =>
-      wasTraded(
-        line,
-        'discount > 0 AND (discount = ? OR (discount + ?) * ? >= ? * amount)',
-        line.discount,
-        unit,
-        line.amount,
-        line.discount - unit,
-      );
+      wasTraded(line, 'discount > 0 AND (discount + ?) * ? >= ? * amount', unit, line.amount, line.discount - unit);
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
     const isGiven = isGivenByRules(context, row, own);
     refuseLine('Invoice-Discount-Not-Allowed', (line) => !isGiven && own.includes(line));
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {
-    const known = db.all<{ id: number; invoiceType: InvoiceType; amount: number; others: string }>(
-      `SELECT id, invoiceType, amount, others FROM ${sources} AND others <> '[]'`,
+    const known = db.all<{ invoiceType: InvoiceType; amount: number; others: string }>(
+      `SELECT invoiceType, amount, others FROM ${sources} AND others <> '[]'`,
       ...ofSources,
     );
-    // A copy may be of less than its source; a return may be of a part, with all that was taken off the whole.
-    const isKnown = known.some(({ id, invoiceType, amount, others }) => {
+    // Less may be sold than before, with less taken off; a return may be of a part, with all that was taken off the whole.
+    const isKnown = known.some(({ invoiceType, amount, others }) => {
       const before = deductionsOf({ others: JSON.parse(others) as Invoice['others'] });
-      const isCopy = id !== storedId && invoiceType === row.invoiceType;
-      return deducted <= before && (!isCopy || deducted * amount <= before * row.amount);
+      const isReturn = invoiceType !== row.invoiceType;
+      return deducted <= before && (isReturn || deducted * amount <= before * row.amount);
     });
     refuse(!isKnown && 'Invoice-Deduction-Not-Allowed');
   }
@@ -96,11 +94,19 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
 const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
   others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
-/** Answers a function that says whether a line has its product's own price, or one from a price list. */
-function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) => boolean {
+/**
+ * Answers a function that says whether a line has its product's own price, or one from a price list. Own prices follow the
+ * business's rate or that of an approved invoice that goes on here: by another one, anything could be sold for nothing.
+ */
+function listedPrices(context: YearContext, row: Invoice, storedId: number): (line: InvoiceLine) => boolean {
   // A label from the shop's scales carries a price of its own, so then every price may be right.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
-  const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
+  const { currency, currencyRate, returnOf, dateTime } = row;
+  const known = knownRate(context, currency);
+  const sql = `SELECT 1 FROM invoice WHERE id IN (?, ?) AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`;
+  const isFree = known === null || context.db.get(sql, storedId, returnOf, currencyRate);
+  const ofDay = newRates(context.db)(dateTime!.slice(0, 10))(currency);
+  const rates = [known, ofDay, isFree ? currencyRate : null].filter((rate) => rate !== null);
   return (line) => isProposed(context, line, row, rates);
 }
 

@@ -469,6 +469,25 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });
 
+it('lets whoever may give no discounts sell less of what was discounted at the same part, and not for the whole amount', () => {
+  const items = [
+    { product: cup, quantity: 100, unitPrice: 1000, amount: 100_000, discountFormula: '20000', discount: 20_000 },
+  ];
+  const off = (form: InvoiceForm, quantity: number) => {
+    Object.assign(form.lines.items[0], { quantity });
+    form.lines.gridEdited();
+    return form.lines.items[0].discountFormula;
+  };
+  const [owner, clerk] = [{ owner: true }, { owner: false }].map((member) => formOf(InvoiceType.Sales, {}, member));
+  for (const form of [owner, clerk]) form.open(new Invoice({ ...sale, items }));
+  expect([off(owner, 8), off(clerk, 8), clerk.lines.totals.total, off(clerk, 100)]).toEqual([
+    '20000',
+    '20%',
+    6400,
+    '20000',
+  ]);
+});
+
 it('leaves tax off for the invoice for which it was turned off, also when that is opened or copied, and for no other', () => {
   const form = formOf(InvoiceType.Sales);
   const scan = () => form.lines.productScanned({ product: new Product({ ...tea, id: 8 }) }).tax;

@@ -82,7 +82,8 @@ export class InvoiceItemRow {
     return this.chosen;
   }
   set product(product: Product | null) {
-    const same = product?.id === this.chosen?.id;
+    const before = this.chosen;
+    const same = product?.id === before?.id;
     this.chosen = product;
     this.goOnFrom(same ? this.stored : null);
     if (same) return;
@@ -93,7 +94,8 @@ export class InvoiceItemRow {
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = this.left = null;
     this.isAgreed = false;
-    if (!product) this.giveDiscount('');
+    // An amount was taken off the goods that stood here before.
+    if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
     this.takePrice();
   }
 
@@ -290,6 +292,15 @@ export class InvoiceItemRow {
   giveDiscount(formula: string): void {
     this.discountFormula = formula;
     this.givenDiscount = formula;
+  }
+
+  /** Lets an amount that came with the line go on as the same part of it. */
+  holdDiscount(): void {
+    const { stored, discountTyped } = this;
+    if (!stored?.discount || stored.discountFormula?.includes('%')) return;
+    const percent = percentFor(stored.discount, stored.amount, this.precision);
+    this.discountFormula = this.amount === stored.amount ? String(stored.discount) : `${percent}%`;
+    if (!discountTyped) this.givenDiscount = this.discountFormula;
   }
 
   /** Takes another line's discount, typed or not. */
