@@ -244,6 +244,29 @@ it.each([
   expect(own + others).toBe(100 * 200 - 5000);
 });
 
+it('a mistake that is put right leaves no other debt, though something new was entered meanwhile', async () => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Mina', category });
+  const sale = await sell(9000, { contact });
+  const paid = [byBank(cast.dollars, 60)];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 60, paid, dollarsAt(100)));
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  const dateTime = '2026-05-20T00:00:00';
+  await save({ ...priced(sale, 4500), stateMark: undefined });
+  await sell(10_000, { contact, dateTime });
+  await save({ ...priced(sale, 9000), stateMark: undefined });
+  const { own, others } = await owner.post('report/getContactBalance', {
+    contactId: contact.id,
+    currency: 'IRR',
+    dateTime,
+  });
+  services.clock.now = now;
+  expect(own + others).toBe(9000 - 60 * 100 + 10_000);
+});
+
 it('what was paid on either account stays paid once they are merged', async () => {
   const { db, owner } = server;
   const [category] = await owner.get('category/list/3');

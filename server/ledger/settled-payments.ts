@@ -20,19 +20,20 @@ beforeWriting.push((db, { documentId, type, lines, date }) => {
   const contactIds = [...new Set([...before.keys(), ...after.keys()])].filter(
     (id) =>
       (documentId || refunds.includes(type) || hasLater(db, id, date)) &&
-      (day !== date || !bookAlike(before.get(id) ?? [], after.get(id) ?? [])) &&
-      (isForeign(db, after.get(id) ?? []) || hasForeignMoney(db, id)),
+      (day !== date || !bookAlike(before.get(id) ?? [], after.get(id) ?? [])),
   );
-  const known = new Map(contactIds.map((id) => [id, beforeCorrections(db, documentId, id)]));
-  keepPayoffs(
-    db,
-    contactIds.filter((id) => !known.get(id)),
-  );
-  if (!documentId) return forgetCorrections(db, [...after.keys()]);
+  const correctedFor = (id: number) => ({ day: date, lines: after.get(id) ?? [] });
+  const known = new Map(contactIds.map((id) => [id, beforeCorrections(db, documentId, id, correctedFor(id))]));
+  const others = contactIds.filter((id) => !known.get(id));
+  const inForeign = others.filter((id) => isForeign(db, after.get(id) ?? []) || hasForeignMoney(db, id));
+  keepPayoffs(db, inForeign);
+  if (!documentId) return (refunds.includes(type) ? forgetCorrections : followCorrections)(db, [...after.keys()]);
+  forgetCorrections(db, others);
   for (const contactId of contactIds) {
     const old = known.get(contactId) ?? { day, lines: before.get(contactId) ?? [] };
-    const corrected = { day: date, lines: after.get(contactId) ?? [] };
-    if (!known.get(contactId)) noteCorrection(db, documentId, contactId, old);
+    const corrected = correctedFor(contactId);
+    const isToTakeBack = inForeign.includes(contactId) ? undefined : 1;
+    if (!known.get(contactId)) noteCorrection(db, documentId, contactId, { ...old, isToTakeBack });
     followCorrection(db, { documentId, contactId, isPayment: payments.includes(type) }, old, corrected);
   }
 });
@@ -41,6 +42,8 @@ beforeWriting.push((db, { documentId, type, lines, date }) => {
 interface State {
   day: string;
   lines: StoredLine[];
+  /** Set where other corrections begin anew: something was entered since, or nothing was kept as all was home money. */
+  isToTakeBack?: 1;
 }
 
 /** Lets go of what was kept of a document and of those that had closed it, as far as its correction asks for that. */
@@ -72,8 +75,9 @@ function followCorrection(
 }
 
 /**
- * The document of a contact that was corrected last: how it stood before, and what it and those around it had closed. As
- * long as nothing else changes for him, all its corrections count as one, so one that is taken back has changed nothing.
+ * The document of a contact that was corrected last: how it stood before, and what all had closed then. As long as nothing
+ * else changes for him, all its corrections count as one, so one that is taken back has changed nothing. That holds also if
+ * something new was entered meanwhile.
  */
 bookTables(`
   CREATE TABLE IF NOT EXISTS correctedDocument (
@@ -87,10 +91,7 @@ addReference({ targets: ['contact'], table: 'correctedDocument', column: 'contac
 function noteCorrection(db: Database, documentId: number, contactId: number, state: State): void {
   db.run(
     `INSERT INTO correctedDocument
-     SELECT ?1, ?2, ?3, json_group_array(json_array(documentId, payoff)) FROM closedByPayment
-     WHERE contactId = ?1 AND documentId IN (
-       SELECT ?2 UNION SELECT kept.documentId FROM closedByPayment AS kept JOIN json_each(payoff, '$.closed')
-       WHERE contactId = ?1 AND value ->> 'documentId' = ?2)`,
+     SELECT ?1, ?2, ?3, json_group_array(json_array(documentId, payoff)) FROM closedByPayment WHERE contactId = ?1`,
     contactId,
     documentId,
     JSON.stringify(state),
@@ -98,25 +99,31 @@ function noteCorrection(db: Database, documentId: number, contactId: number, sta
 }
 
 /** Brings back what was kept before a document's corrections, and answers how it stood then, if that still counts. */
-function beforeCorrections(db: Database, documentId: number, contactId: number): State | null {
+function beforeCorrections(db: Database, documentId: number, contactId: number, corrected: State): State | null {
   const found = db.get<{ state: string; payoffs: string }>(
     'SELECT state, payoffs FROM correctedDocument WHERE contactId = ? AND documentId = ?',
     contactId,
     documentId,
   );
   if (!found) return null;
-  db.run(
-    'DELETE FROM closedByPayment WHERE contactId = ? AND documentId IN (SELECT value ->> 0 FROM json_each(?))',
-    contactId,
-    found.payoffs,
-  );
+  const state = JSON.parse(found.state) as State;
+  const isTakenBack = state.day === corrected.day && bookAlike(state.lines, corrected.lines);
+  if (state.isToTakeBack && !isTakenBack) return null;
+  db.run('DELETE FROM closedByPayment WHERE contactId = ?', contactId);
   db.run(
     `INSERT INTO closedByPayment (documentId, contactId, payoff)
      SELECT document.id, ?, value ->> 1 FROM json_each(?) JOIN document ON document.id = value ->> 0`,
     contactId,
     found.payoffs,
   );
-  return JSON.parse(found.state) as State;
+  return state;
+}
+
+/** Notes that something new was entered after the corrections. */
+function followCorrections(db: Database, contactIds: number[]): void {
+  const sql = `UPDATE correctedDocument SET state = json_set(state, '$.isToTakeBack', 1)
+    WHERE contactId IN (SELECT value FROM json_each(?))`;
+  db.run(sql, JSON.stringify(contactIds));
 }
 
 function forgetCorrections(db: Database, contactIds: number[]): void {
@@ -149,7 +156,6 @@ const placesOf = (lines: StoredLine[]) =>
 /** Keeps what the documents of some contacts have closed: in their balances, or on an account by itself. */
 function keepPayoffs(db: Database, contactIds: number[], accountId?: number): void {
   const home = homeCurrency(db);
-  forgetCorrections(db, contactIds);
   for (const [contactId, changes] of changesOf(db, { year: shownYear({ db }), contactIds, accountId, each: true })) {
     const known = new Map(changes.map(({ documentId, closedBefore }) => [documentId, JSON.stringify(closedBefore)]));
     for (const [documentId, payoff] of payoffs(home, changes)) {
@@ -186,6 +192,7 @@ export function keepPayoffsOn(db: Database, fromId: number, toId: number): void 
     fromId,
   );
   const contactIds = contacts.map(({ id }) => id).filter((id) => hasForeignMoney(db, id));
+  forgetCorrections(db, contactIds);
   keepPayoffs(db, contactIds, balanceAccounts(db).includes(toId) ? undefined : toId);
   keepPayoffs(db, contactIds, fromId);
   db.run(
