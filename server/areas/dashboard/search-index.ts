@@ -23,9 +23,11 @@ export const recordId = `(searchText.rowid & ${2 ** idBits - 1})`;
 /** SQL: the rows whose `?` is `rangeOf` a source. */
 export const inRange = `searchText.rowid BETWEEN ? << ${idBits} AND (? + 1 << ${idBits}) - 1`;
 
+const isYearly = ({ kind, inEveryYear }: Source) => 'year' in kind.fields && !inEveryYear;
+
 /** The range of a source's records, in a year if they belong to one. */
 export const rangeOf = (source: Source, year: number): number =>
-  sources.indexOf(source) * 2 ** yearBits + ('year' in source.kind.fields ? year : 0);
+  sources.indexOf(source) * 2 ** yearBits + (isYearly(source) ? year : 0);
 
 /** Stands twice before each word and each figure, and after the last: a short word is found by its beginning. */
 const mark = '\ue0f0';
@@ -88,7 +90,7 @@ function entriesOf(kind: RecordKind) {
   const cases = own.map((source) => `WHEN ${source.only?.[1]} THEN ${sources.indexOf(source)}`);
   const entry = (row: string) => {
     const place = only ? `CASE ${row}.${only[0]} ${cases.join(' ')} END` : sources.indexOf(own[0]);
-    const year = 'year' in kind.fields ? `CAST(${row}.year AS INTEGER)` : 0;
+    const year = isYearly(own[0]) ? `CAST(${row}.year AS INTEGER)` : 0;
     const joined = (by: string, paths: string[], value = (path: string) => valueSql(kind, row, path)) =>
       `concat_ws('${by}', ${paths.map((path) => `nullif(${value(path)}, '')`).join(', ') || "''"})`;
     const figureSql = (path: string) =>
@@ -110,7 +112,7 @@ function entriesOf(kind: RecordKind) {
     paths.map((path) => path.split('.')[0]).map((name) => searchColumn(name, fields[name]));
   const linked = words.filter((path) => path.includes('.'));
   // A draft that is written anew in another year is found there.
-  const places = ['year', ...(only ? [only[0]] : [])].filter((name) => name in kind.fields);
+  const places = [...(isYearly(own[0]) ? ['year'] : []), ...(only ? [only[0]] : [])];
   const works: [event: string, statements: string][] = [
     [`INSERT ON "${kind.name}"`, insert('new')],
     [`DELETE ON "${kind.name}"`, remove('old')],

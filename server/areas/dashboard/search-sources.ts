@@ -31,6 +31,8 @@ export interface Source<F extends Fields = any> {
   kind: RecordKind<F>;
   /** Only those with this value in a column. */
   only?: [column: keyof F & string, value: number];
+  /** Whether records that tell of their year are found in the others too, where their list has them. */
+  inEveryYear?: true;
   objectTitle: Message;
   /** Beside the kind's own limits: whether a member may see them all, or none, or which. */
   allowed: (context: YearContext) => Filter | boolean;
@@ -165,6 +167,7 @@ const ofTheYear: Source[] = [
     record: () => ({ type: 'salary' }),
   }),
   source(agreement, {
+    inEveryYear: true,
     objectTitle: 'Installment-Agreement',
     allowed: by(Permission.Installment_View),
     title: ['number', 'contact.displayName'],

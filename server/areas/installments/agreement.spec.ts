@@ -1076,6 +1076,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
     return rows.flatMap((one) => (one.agreement.id === ended.id ? one.installment.number : []));
   };
   expect([await due('2027-03-21T00:00:00'), await due('2027-03-22T00:00:00')]).toEqual([[2, 3], []]);
+  const { list } = await next.post('search/search', { terms: String(ended.number) });
+  expect(list).toContainEqual(expect.objectContaining({ type: 'installmentAgreement', id: ended.id }));
 
   await next.post('financialYear/deleteYear');
   expect(await stored()).toEqual(before);
