@@ -24,7 +24,7 @@ export interface PublicLink {
   enablePayment?: boolean;
   /** The member who made the link; missing in those of older versions and in the business's own messages. */
   userId?: number;
-  /** The language of whoever sent the link last. */
+  /** The language of whoever has made the link. */
   language?: 'fa' | 'en';
 }
 
@@ -56,20 +56,14 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
 }
 
 /**
- * Makes a link that a page for outsiders offers. It is the same each time, ends with the page's own link, and doesn't
- * give that away.
+ * Makes a link from another, such as one that a page for outsiders offers. It is the same each time, ends with the other
+ * one, and doesn't give that away.
  */
-export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLink): string {
-  const key = createHmac('sha256', pageKey).update(JSON.stringify(link)).digest('base64url');
+export function addLinkFrom(accounts: Database, otherKey: string, link: PublicLink): string {
+  const key = createHmac('sha256', otherKey).update(JSON.stringify(link)).digest('base64url');
   const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
-  accounts.run(sql, hashOfKey(key), JSON.stringify(link), hashOfKey(pageKey));
+  accounts.run(sql, hashOfKey(key), JSON.stringify(link), hashOfKey(otherKey));
   return key;
-}
-
-/** Lets a link that is sent once more speak the language of its latest message. */
-export function changeLanguage(accounts: Database, key: string, language: 'fa' | 'en'): void {
-  const sql = `UPDATE publicLink SET link = json_set(link, '$.language', ?1) WHERE keyHash = ?2 AND link ->> 'language' IS NOT ?1`;
-  accounts.run(sql, language, hashOfKey(key));
 }
 
 /** The link that a key opens; null when it is unknown or its time was over on the given day. */

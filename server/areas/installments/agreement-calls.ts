@@ -11,10 +11,9 @@ import { day, unlimited } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
 import { historyOf, saverSinceMade } from '../../store/action-log';
 import { bookTables } from '../../store/book';
-import { addPublicLink, forEver } from '../../store/public-links';
 import { translators } from '../../texts';
 import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
-import { isKeyOf, mailLink } from '../masterdata/contact-link';
+import { lastingKey, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import type { WholeBooks } from '../treasury/money-lines';
 import { allowedReceipt } from '../treasury/receipt-access';
@@ -229,14 +228,13 @@ bookTables(`
 
 /** The key by which the contact sees an agreement. */
 export function agreementKey(context: Sender, agreementId: number): string {
-  const { db, accounts, business, year, language } = context;
+  const { db, business, year } = context;
   const contactId = agreement.get({ db, business, member: null }, agreementId).contact!.id;
   const kept = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
-  if (kept && isKeyOf(context, kept, contactId)) return kept;
-  const place = { businessKey: business.key, yearNumber: year.number, contactId };
-  const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
-  db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);
-  return key;
+  const place = { yearNumber: year.number, contactId };
+  return lastingKey(context, kept, { kind: 'installment', ...place, agreementId }, (key) =>
+    db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key),
+  );
 }
 
 yearAction(

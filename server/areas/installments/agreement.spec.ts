@@ -882,23 +882,24 @@ it('asks for the right to each way of paying and taking back', async () => {
   expect(await status(clerk, payment(row, 2, false))).toBe('401');
 });
 
-it('has one link, which speaks the language of whoever sent it last, and mails no other', async () => {
+it('has one link for each language, and mails no other', async () => {
   const { id: agreementId } = await running();
-  const { key } = await post('getPublicUrl', { agreementId });
-  const mail = (link: string, language: string) => {
-    const body = { email: 'a@b.example', contact: 'Ali', subject: 'S', link };
-    return server.owner.send('POST', 'installment/sendPublicUrlViaEmail', body, { language });
-  };
-  for (const language of ['en', 'fa']) {
-    expect(await mail(`http://localhost:80/public/installment-agreement/${key}`, language)).toMatchObject({
-      statusCode: 200,
+  const keyIn = async (language: string) =>
+    JSON.parse((await server.owner.send('POST', 'installment/getPublicUrl', { agreementId }, { language })).body).key;
+  const mail = (link: string) =>
+    server.owner.send('POST', 'installment/sendPublicUrlViaEmail', {
+      email: 'a@b.example',
+      contact: 'A',
+      subject: 'S',
+      link,
     });
-    const looked = { language: language === 'fa' ? 'en' : 'fa' };
-    const again = await server.owner.send('POST', 'installment/getPublicUrl', { agreementId }, looked);
-    expect(JSON.parse(again.body).key).toBe(key);
-    expect((await server.owner.get(`public/installmentAgreement/${key}`)).language).toBe(language);
+  const keys = [await keyIn('fa'), await keyIn('en')];
+  expect([await keyIn('fa'), await keyIn('en')]).toEqual(keys);
+  for (const [place, key] of keys.entries()) {
+    expect(await mail(`http://localhost:80/public/installment-agreement/${key}`)).toMatchObject({ statusCode: 200 });
+    expect((await server.owner.get(`public/installmentAgreement/${key}`)).language).toBe(['fa', 'en'][place]);
   }
-  expect(await mail(`https://elsewhere.example/public/installment-agreement/${key}`, 'fa')).toMatchObject({
+  expect(await mail(`https://elsewhere.example/public/installment-agreement/${keys[0]}`)).toMatchObject({
     statusCode: 400,
   });
 });

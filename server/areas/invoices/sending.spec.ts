@@ -47,25 +47,23 @@ it('an invoice keeps its links while it lives, and only they are mailed', async 
   expect(await owner.send('GET', `public/invoice/${key}`)).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
 });
 
-it('a text message has the fields of both languages filled in, and its link speaks its language', async () => {
+it('a text message has the fields of both languages filled in, and each language has its own link', async () => {
   const sale = await sell();
   const textFor = async (client: TestClient, language: string) =>
     JSON.parse((await client.send('GET', `sms/getInvoiceSmsText/${sale.id}`, undefined, { language })).body).text;
+  const keys: string[] = [];
   for (const language of ['fa', 'en']) {
     const plain = await textFor(owner, language);
     const key = /\/public\/invoice\/(\S+)/.exec(plain)![1];
-    // Somebody who works in another language looks at it, and sends nothing.
-    const seen = await owner.send(
-      'POST',
-      'sales/getPermanentLinkKey',
-      { id: sale.id, enablePayment: true },
-      { language: language === 'fa' ? 'en' : 'fa' },
-    );
-    expect(JSON.parse(seen.body).link).toBe(key);
-    expect(findPublicLink(server.services.accounts, key)).toMatchObject({ language });
+    const asked = { id: sale.id, enablePayment: true };
+    const copied = await owner.send('POST', 'sales/getPermanentLinkKey', asked, { language });
+    expect(JSON.parse(copied.body).link).toBe(key);
+    keys.push(key);
     expect(plain).toMatch(/ (1,200 rials|۱٬۲۰۰ ریال)\n/);
     expect(plain).not.toContain('[');
   }
+  const links = keys.map((key) => findPublicLink(server.services.accounts, key));
+  expect(links).toMatchObject([{ language: 'fa' }, { language: 'en' }]);
   const invoiceTemplate =
     '[نام نمایشی]: [invoice amount] Rials, [مبلغ فاکتور]ريال [urgent] [check number][statement link]';
   await owner.post('setting/updateSmsSetting2', { invoiceTemplate });

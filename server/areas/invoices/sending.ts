@@ -1,14 +1,14 @@
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { type CallOptions, yearAction, yearRead } from '../../http/calls';
+import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
 import { smsSetting } from '../../kinds/settings';
 import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
-import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
-import { isKeyOf, mailLink } from '../masterdata/contact-link';
+import { findPublicLink } from '../../store/public-links';
+import { isKeyOf, lastingKey, mailLink } from '../masterdata/contact-link';
 import {
-  addressInMessage,
   businessPlaceholders,
   contactPlaceholders,
   fillPlaceholders,
@@ -28,16 +28,13 @@ bookTables(`
 
 /** The key by which an invoice's contact sees it, and may pay it. */
 function linkKey(context: Sender, row: Invoice, enablePayment: boolean): string {
-  const { db, accounts, business, language } = context;
-  const contactId = row.contact!.id;
+  const { db } = context;
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const kept = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
-  if (kept && isKeyOf(context, kept, contactId)) return kept;
-  const place = { businessKey: business.key, yearNumber: row.year, contactId };
-  const named = { invoiceId: row.id, enablePayment };
-  const key = addPublicLink(accounts, { kind: 'invoice', ...place, ...named, language }, forEver);
-  db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);
-  return key;
+  const place = { yearNumber: row.year, contactId: row.contact!.id };
+  return lastingKey(context, kept, { kind: 'invoice', ...place, invoiceId: row.id, enablePayment }, (key) =>
+    db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key),
+  );
 }
 
 /** The invoice that a key opens. Links of older versions don't name it: only the business's own file knows theirs. */
@@ -94,7 +91,7 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceAmount: amount(row.totalAmount),
     SMST_InvoicePaid: amount(row.paidAmount),
     SMST_InvoiceRemaining: amount(Math.max(row.toPay, 0)),
-    SMST_InvoiceLink: () => addressInMessage(context, 'invoice', linkKey(context, row, true)),
+    SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
     SMST_TaxId: () => row.taxId,
   };
 }

@@ -10,7 +10,7 @@ import { project } from '../../kinds/project';
 import { takesPayments } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
-import { addPublicLink, changeLanguage, findPublicLink, type PublicLink } from '../../store/public-links';
+import { addLinkFrom, addPublicLink, findPublicLink, forEver, type PublicLink } from '../../store/public-links';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
 
@@ -70,17 +70,37 @@ export function isKeyOf(
   return link?.businessKey === business.key && mergedContacts.remaining(db, link.contactId) === contactId;
 }
 
+/**
+ * The key of a record's lasting link: from the one that is kept for the record, or else a new one, which is handed to
+ * `keep`. Each language has its own, so that a link speaks as it did when somebody was sent it.
+ */
+export function lastingKey(
+  context: Pick<YearContext, 'accounts' | 'business' | 'db' | 'language'>,
+  kept: string | undefined,
+  named: Omit<PublicLink, 'businessKey' | 'language'>,
+  keep: (key: string) => void,
+): string {
+  const { accounts, business, language } = context;
+  const link = { ...named, businessKey: business.key, language };
+  if (kept && isKeyOf(context, kept, link.contactId)) {
+    const known = findPublicLink(accounts, kept)!;
+    return known.language === language ? kept : addLinkFrom(accounts, kept, { ...link, ...known, language });
+  }
+  const key = addPublicLink(accounts, link, forEver);
+  keep(key);
+  return key;
+}
+
 /** Only a link to our own pages is sent, with a key that this business made. */
 export function mailLink(
   context: YearContext,
   kind: PublicLink['kind'],
   mail: Body<'contact/sendContactCardLinkViaEmail'>,
 ): void {
-  const { accounts, business, language, outbox, request } = context;
+  const { accounts, business, outbox, request } = context;
   const key = ownAddress(request, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
-  changeLanguage(accounts, key, language);
   // Plain text: nothing that was typed becomes markup, and a subject has one line.
   const subject = mail.subject.replace(/\s+/g, ' ');
   const text = `${mail.contact}\n\n${subject}\n${mail.link}\n\n${business.name}`;

@@ -11,7 +11,7 @@ import { toldBalance } from '../../ledger/owed';
 import { translatorOf } from '../../print/printing';
 import type { ReadScope, Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
-import { addPublicLink, changeLanguage } from '../../store/public-links';
+import { addPublicLink } from '../../store/public-links';
 import { translators } from '../../texts';
 
 /** In whose name a message is written: a member's, in a call, or the business's own, at a set time. */
@@ -73,12 +73,6 @@ export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
   SMST_BusinessWebsite: () => business.website,
   SMST_BusinessEmail: () => business.email,
 });
-
-/** The address of a record's lasting link, for a message: its page speaks the language of the latest one. */
-export function addressInMessage({ accounts, language, request }: Sender, page: string, key: string): string {
-  changeLanguage(accounts, key, language);
-  return publicAddress(request, `public/${page}/${key}`);
-}
 
 /** How long the links in a message work. */
 const linkDays = 30;

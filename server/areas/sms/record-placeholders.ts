@@ -1,9 +1,10 @@
 import { agreementTitle } from '../../../common/installments';
+import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
 import type { Installment } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
-import { addressInMessage, money, type Placeholders, type Sender } from './placeholders';
+import { money, type Placeholders, type Sender } from './placeholders';
 
 export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
   const words = translatorOf(sender);
@@ -33,6 +34,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
     SMST_InstallmentReceivedAmount: amount(agreement.paidAmount),
     SMST_InstallmentRemainingCount: figure(agreement.remainingCount),
     SMST_InstallmentRemainingAmount: amount(agreement.remainingAmount),
-    SMST_InstallmentLink: () => addressInMessage(sender, 'installment-agreement', agreementKey(sender, agreement.id)),
+    SMST_InstallmentLink: () =>
+      publicAddress(sender.request, `public/installment-agreement/${agreementKey(sender, agreement.id)}`),
   };
 }
