@@ -3,7 +3,6 @@ import { InvoiceType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { Permission } from '../../../../common/permission';
 import { netFigures } from '../../../../common/reports/invoice-lines';
-import { priceOfOne } from '../../../../common/reports/product-card';
 import { type PackedRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { PackedAnswer } from '../../../http/file-answer';
@@ -19,7 +18,10 @@ import { scopeOf } from '../report';
 import { approved, withLines } from './approved';
 
 /** A line of an approved invoice, in the business's currency and without a sign. */
-type Line<Contact> = Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount' | 'documentNumber', number> & {
+type Line<Contact> = Record<
+  'quantity' | 'unitPrice' | 'amount' | 'discount' | 'tax' | 'totalAmount' | 'documentNumber',
+  number
+> & {
   invoiceType: InvoiceType;
   unit: string;
   invoice: Record<'number' | 'reference' | 'dateTime' | 'contactTitle', string> & { id: number };
@@ -44,6 +46,7 @@ export function packedLines(
     ? `(SELECT * FROM "invoice.items" WHERE productId = ?) AS line CROSS JOIN invoice t ON t.id = line.ownerId`
     : withLines;
   const total = 'line.homeAmount - line.homeDiscount + line.homeTax';
+  const precision = currencyPrecision(reader.business.currency);
   return packedQuery(
     reader.db,
     {
@@ -53,10 +56,11 @@ export function packedLines(
       product: 'line.productId',
       quantity: 'line.quantity',
       unit: 'line.unit',
+      unitPrice: `round(line.unitPrice * t.currencyRate, ${precision})`,
       amount: 'line.homeAmount',
       discount: 'line.homeDiscount',
       tax: 'line.homeTax',
-      totalAmount: `round(${total}, ${currencyPrecision(reader.business.currency)})`,
+      totalAmount: `round(${total}, ${precision})`,
       documentNumber: '(SELECT number FROM document WHERE id = t.documentId)',
     },
     {
@@ -101,11 +105,7 @@ yearQuery(
 for (const name of ['sales', 'purchase'] as const) {
   const side = sides[name];
   defineTable([`print/${name}ByInvoice`, `export/${name}ByInvoice`], side.right, (context, body) => {
-    const rows = readLines(linesOfSide(context, side, body)).map((line) => ({
-      ...line,
-      ...netFigures(line),
-      unitPrice: priceOfOne(line.amount, line.quantity, context.business.currency),
-    }));
+    const rows = readLines(linesOfSide(context, side, body)).map((line) => ({ ...line, ...netFigures(line) }));
     return table({
       title: side.title,
       about: [body.productId ? product.get(context, body.productId).name : '', ...periodOf(context, body)],

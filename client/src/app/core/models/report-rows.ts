@@ -2,7 +2,7 @@ import { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
 import { netFigures } from '@common/reports/invoice-lines';
-import { priceOfOne, stockFigures } from '@common/reports/product-card';
+import { stockFigures } from '@common/reports/product-card';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
 import { fill, type Json, sharedPart } from './model';
@@ -78,7 +78,6 @@ export class InvoiceItemReportRow {
     this.contact = sharedPart(Contact, json?.['contact']);
     this.product = json?.['product'] ? sharedPart(Product, json['product']) : null;
     Object.assign(this, netFigures(this));
-    this.unitPrice = priceOfOne(this.amount, this.quantity, translator().currency);
   }
 }
 
