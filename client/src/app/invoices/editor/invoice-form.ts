@@ -352,9 +352,10 @@ export class InvoiceForm {
    * choice calls for, if any.
    */
   choosePriceList(list: PriceList | null): string {
+    const isOther = list !== this.selectedPriceList;
     this.freePrices();
     this.selectPriceList(list);
-    return this.keepsPrices && this.lines.items.some((row) => row.isTaken) ? 'Prices-Stay-Agreed' : '';
+    return isOther && this.keepsPrices && this.lines.items.some((row) => row.isTaken) ? 'Prices-Stay-Agreed' : '';
   }
 
   /** Lets a draft's stored prices follow the lists. */
