@@ -130,6 +130,10 @@ export const invoices = {
     'قیمت واحد این کالاها پس از گرد کردن صفر شده است و بدون مبلغ ثبت می‌شوند: {0}. با این حال ذخیره شود؟',
     'The unit prices of these goods have been rounded to zero, so they count for nothing: {0}. Save all the same?',
   ],
+  'Invoice-Returned-Too-Dear': [
+    'برای این کالاها بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
+    'This return gives back more for these goods than the invoice has charged: {0}. Save all the same?',
+  ],
   'Invoice-Returned-Too-Much': [
     'از این کالاها بیش از مقدار فاکتور برگشت داده شده است: {0}. با این حال ذخیره شود؟',
     'More of these goods has been returned than the invoice holds: {0}. Save all the same?',

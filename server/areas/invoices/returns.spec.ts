@@ -232,6 +232,16 @@ it('asks before goods come back on a day before they went', async () => {
   await correct({ note: 'Agreed' });
 });
 
+it('asks before a return gives back more money for goods than was paid for them', async () => {
+  const sale = await sell(10, { items: [{ ...pieces(10)[0], discount: 500 }] });
+  const more = { reference: sale.number, asksFirst: true };
+  await expect(takeBack(2, more)).rejects.toThrow(new RegExp(`بیش از مبلغی.*${goods.name}`));
+  const half = { items: [{ ...pieces(2)[0], discount: 100 }] };
+  await takeBack(2, { ...more, ...half });
+  const agreed = await takeBack(2, { reference: sale.number });
+  await owner.post('salesReturn/saveApproved', { ...agreed, stateMark: undefined, asksFirst: true, note: 'Agreed' });
+});
+
 it('asks before what its returns have taken over of a sale is another there', async () => {
   const [reza, sam] = [
     await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),

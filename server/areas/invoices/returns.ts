@@ -223,6 +223,23 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   return exceeding.filter(worse).map(({ name }) => name);
 }
 
+/** The goods for which a return gives more than its invoice has charged, as their names. */
+export function returnedTooDear(scope: ReadScope, row: Invoice, old: Invoice | null): string[] {
+  if (row.status !== InvoiceStatus.Approved || !row.returnOf) return [];
+  const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  const rate = rateBetween(source.currency, source.currencyRate, row.currency, row.currencyRate);
+  const isDearer = ({ product, mainQuantity, quantity, totalAmount }: InvoiceLine) => {
+    const charged = chargedFor(source, product!.id, mainQuantity).map((price) => price * rate);
+    // The price of each piece may have been rounded, and then the discount and the tax.
+    const rounding = (2.5 + quantity) * 10 ** -currencyPrecision(row.currency);
+    return charged.length > 0 && totalAmount > Math.max(...charged) + rounding;
+  };
+  const before = old?.status === InvoiceStatus.Approved ? old.items.filter(isDearer) : [];
+  const isNew = (line: InvoiceLine) =>
+    !before.some(({ product, totalAmount }) => product!.id === line.product!.id && totalAmount >= line.totalAmount);
+  return row.items.filter((line) => isDearer(line) && isNew(line)).map(({ product }) => product!.name);
+}
+
 const people = [
   ['contact', 'Contact'],
   ['salesman', 'Salesman'],

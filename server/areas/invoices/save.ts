@@ -48,6 +48,7 @@ import {
   findReturned,
   findTooEarly,
   refuseReturnedMeanwhile,
+  returnedTooDear,
   returnedUnits,
   returnedTooMuch,
   returnsOf,
@@ -142,6 +143,10 @@ export function saveInvoice(
       askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
+      });
+      askFirst(body, () => {
+        const names = listed(context.language, returnedTooDear(context, row, old), 5);
+        return names && textOf(context.language, 'Invoice-Returned-Too-Dear', names);
       });
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, () => {

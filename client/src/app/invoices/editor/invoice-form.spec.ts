@@ -58,6 +58,28 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
 });
 
+it('gives goods back as they were sold, also when they are put into the return anew', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const line = {
+    quantity: 4,
+    unit: 'box',
+    unitPrice: 800,
+    amount: 3200,
+    discountFormula: '1600',
+    discount: 1600,
+    tax: 160,
+  };
+  const invoice = new Invoice({ ...sale, items: [{ product: cup, ...line, totalAmount: 1760 }] });
+  form.takeBack(invoice);
+  form.open(invoice);
+  form.lines.items.splice(0);
+  const [row, other] = [form.lines.addRow(), form.lines.addRow()];
+  [row.product, other.product] = [cup, tea];
+  form.lines.gridEdited();
+  expect(row).toMatchObject({ quantity: 1, unitPrice: 800, discountFormula: '50%', tax: 40, totalAmount: 440 });
+  expect(other.unitPrice).toBe(tea.salesPrice);
+});
+
 it('gives back the part of freight and deductions that belongs to the goods, until somebody types others', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const others = [{ title: 'Bonus', amount: 400, add: false }];

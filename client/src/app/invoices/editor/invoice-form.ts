@@ -1,9 +1,7 @@
 import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '@common/enums';
 import type { Filter } from '@common/filter';
-import { percentFor } from '@common/invoice-arithmetic';
 import type { InvoiceKind } from '@common/invoice-kinds';
-import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { CountedMoney, isFixedPair, isRate } from '@common/money';
@@ -24,7 +22,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { dropSerials, InvoiceLines } from '../lines/invoice-lines';
-import { ReturnedCosts } from '../lines/returned-costs';
+import { partOf, ReturnedCosts } from '../lines/returned-costs';
 import type { HandOver } from './hand-over';
 
 export type PriceList = ProductSetting['priceList'][number];
@@ -203,11 +201,7 @@ export class InvoiceForm {
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.beginAnew(invoice);
     this.setSalesman(invoice.salesman, invoice);
-    // Each line keeps its part of the discount, so that whoever takes back a part gives back that part's discount.
-    for (const item of invoice.items ?? []) {
-      const percent = percentFor(item.discount, item.amount, currencyPrecision(invoice.currency));
-      if (!item.discountFormula.includes('%')) item.discountFormula = percent ? `${percent}%` : '';
-    }
+    for (const item of invoice.items ?? []) item.discountFormula = partOf(item, invoice.currency);
   }
 
   open(invoice: Invoice): void {

@@ -36,6 +36,8 @@ export class InvoiceItemRow {
   project: Project | null = null;
   /** The warehouse, for screens that move the goods at once. */
   warehouse: Warehouse | null = null;
+  /** The line in which the invoice that is taken back has sold a product. */
+  soldAs: (product: Product) => InvoiceItem | null = () => null;
 
   /** The stored line from which this one goes on; null once another product was chosen. */
   private stored: InvoiceItem | null = null;
@@ -97,6 +99,8 @@ export class InvoiceItemRow {
     // An amount was taken off the goods that stood here before.
     if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
     this.takePrice();
+    const sold = product && this.soldAs(product);
+    if (sold) this.take(sold, this.quantity);
   }
 
   get unit(): string {
@@ -495,8 +499,8 @@ export class InvoiceItemRow {
     this.ownPrice = false;
   }
 
-  /** Takes over a stored line. It keeps its figures, whatever has become of its product's. */
-  private take(item: InvoiceItem): void {
+  /** Takes over a stored line, or a part of it. It keeps its figures, whatever has become of its product's. */
+  private take(item: InvoiceItem, part = item.quantity): void {
     this.chosen = item.product;
     this.goOnFrom(item);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
@@ -516,5 +520,6 @@ export class InvoiceItemRow {
     }
     this.givenDiscount = item.discountTyped ? null : this.discountFormula;
     this.giveTax(item.tax);
+    this.quantity = part;
   }
 }

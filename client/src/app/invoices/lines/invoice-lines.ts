@@ -64,8 +64,7 @@ export class InvoiceLines {
     this.rules = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
-      row.priceList = this.priceList;
-      return row;
+      return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
     });
     const untaxed = this.items.filter((row) => !row.tax);
     const isDraft = invoice.id > 0 && invoice.status === InvoiceStatus.Draft;
@@ -102,10 +101,11 @@ export class InvoiceLines {
   /** Makes a line that isn't among the others yet. */
   newRow(): InvoiceItemRow {
     const row = new InvoiceItemRow(this.business, this.invoice, this.type);
-    row.priceList = this.priceList;
     row.setEnableTax(this.taxEnabled);
-    return row;
+    return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
   }
+
+  private readonly soldAs = (product: Product) => this.returnedCosts?.lineOf(product) ?? null;
 
   /** Moves a line; positions count from 1. */
   move(from: number, to: number): void {

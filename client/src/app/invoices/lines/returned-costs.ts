@@ -1,8 +1,9 @@
 import { groupBy } from '@common/group-by';
-import { lineAmounts, type PricedLine } from '@common/invoice-arithmetic';
+import { lineAmounts, percentFor, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { findRate, round, sum } from '@common/money';
-import { type Invoice, type InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
+import { type Invoice, InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
 import type { InvoiceItemRow } from './invoice-item-row';
 
 type Costs = Pick<Invoice, 'freight' | 'others'>;
@@ -34,6 +35,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
  */
 export class ReturnedCosts {
   private readonly currency: string;
+  private readonly items: readonly InvoiceItem[];
   private readonly whole: Costs;
   private readonly weights: number[];
   /** What the invoice's other returns have given back. */
@@ -51,7 +53,7 @@ export class ReturnedCosts {
     source: Invoice,
     private readonly invoice = source,
   ) {
-    const items = source.items ?? [];
+    const items = (this.items = [...(source.items ?? [])]);
     this.currency = source.currency;
     this.rate = findRate(source.currency, invoice.currency) ?? 1;
     this.whole = { freight: source.freight, others: source.others };
@@ -64,6 +66,19 @@ export class ReturnedCosts {
     for (const { lines, rate } of this.parts) for (const line of lines) this.count(line.productId, line, -1, rate);
     const whole = { freight: source.freight, others: charged(source.others) };
     this.given = invoice === source ? whole : this.partFor(invoice.items ?? []);
+  }
+
+  /** The line in which the invoice has a product, for one that was put into the return anew: it comes back as it went. */
+  lineOf(product: Product): InvoiceItem | null {
+    const { currency, invoice, items, paid } = this;
+    const rate = findRate(currency, invoice.currency);
+    const line = items.find((one) => one.product!.id === product.id && (!paid.has(product.id) || one.totalAmount > 0));
+    if (!line || !rate) return null;
+    const { unitPrice, mainPrice, amount, discount, tax } = line;
+    const money = { unitPrice, mainPrice, amount, discount, tax };
+    const inReturn = Object.entries(money).map(([figure, one]) => [figure, round(one * rate, 8)]);
+    const own = { id: 0, product, discountFormula: partOf(line, this.currency), priceTyped: false, serialNumbers: [] };
+    return Object.assign(new InvoiceItem(), line, Object.fromEntries(inReturn), own);
   }
 
   /** Goes on in the return's new currency. Of the costs `before`, those that nobody had typed still follow the lines. */
@@ -197,6 +212,13 @@ export class ReturnedCosts {
     const lines = items.map((line) => ({ ...lineAmounts(line, this.precision), count: line.mainQuantity * rate }));
     return (['net', 'amount', 'count'] as const).map((weight) => lines.reduce((all, line) => all + line[weight], 0));
   }
+}
+
+/** A line's discount as a percent, so that whoever takes back a part gives back that part's discount. */
+export function partOf({ discountFormula, discount, amount }: InvoiceItem, currency: string): string {
+  if (discountFormula.includes('%')) return discountFormula;
+  const percent = percentFor(discount, amount, currencyPrecision(currency));
+  return percent ? `${percent}%` : '';
 }
 
 /** The costs without those of which nothing is left once they are rounded. */
