@@ -237,6 +237,19 @@ test('whoever touches nothing for the chosen minutes is signed out', async ({ pa
   await expect(page).toHaveURL('/u/login');
 });
 
+test('signing out takes the books from the other tabs too, and covers typed work', async ({ page, context }) => {
+  await register(page, newcomer());
+  const [shown, typedIn] = [await context.newPage(), await context.newPage()];
+  for (const tab of [shown, typedIn]) await tab.goto('/profile');
+  await typedIn.getByRole('textbox', { name: 'نام', exact: true }).fill('Mina');
+  await expect(shown.getByRole('textbox', { name: 'نام', exact: true })).toBeVisible();
+  await page.goto('/');
+  await page.locator('#user-account').click();
+  await page.getByRole('button', { name: 'خروج از حساب' }).click();
+  await expect(shown).toHaveURL('/u/login');
+  await expect(typedIn.getByRole('dialog', { name: /پس از ورود دوباره/ })).toBeVisible();
+});
+
 test('a Google account signs in, only at this browser’s own wish, and is asked for a phone number', async ({
   page,
 }) => {

@@ -32,6 +32,9 @@ export class AutoLogout {
 
   watch(): void {
     this.http.workWaits.subscribe(() => this.cover());
+    this.sessionService.signedOutElsewhere.subscribe(() => {
+      if (this.sessionService.getCurrentCloudUser().value && !this.leaving) this.close(hasUnsavedWork());
+    });
     this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
     this.zone.runOutsideAngular(() => {
       for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
@@ -71,14 +74,17 @@ export class AutoLogout {
       // Another tab may have ended the session. Without a connection the next check tries again.
       .handleError((failure) => (isUnanswered(failure) ? throwError(() => failure) : of(null)))
       .subscribe({
-        next: () => {
-          if (works) return this.zone.run(() => this.cover());
-          window.onbeforeunload = null; // The page asks nothing when it is left, for nobody is there to answer.
-          noteAskedPage();
-          location.assign(PageUrl.Login);
-        },
+        next: () => this.close(works),
         error: () => (this.leaving = false),
       });
+  }
+
+  /** Takes the page from the screen, for its user is signed out. */
+  private close(works: boolean): void {
+    if (works) return this.zone.run(() => this.cover());
+    window.onbeforeunload = null; // The page asks nothing when it is left, for nobody is there to answer.
+    noteAskedPage();
+    location.assign(PageUrl.Login);
   }
 
   /** Covers the work, for as long as it is there: a step back leaves it, and leads to the plain sign-in page. */

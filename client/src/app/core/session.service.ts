@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { BehaviorSubject, combineLatest, filter, map, take, type Observable } from 'rxjs';
+import { BehaviorSubject, combineLatest, filter, map, type Observable, Subject, take } from 'rxjs';
 import { untilThere } from './later-parts';
 import type { Business } from './models/business';
 import type { BusinessUser } from './models/business-user';
@@ -21,6 +21,8 @@ export interface Context {
 /** The state that the screens share while the page lives. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
+  /** Tells that the user was signed out in another tab. */
+  readonly signedOutElsewhere = new Subject<void>();
   /** The API services come with their models, which the first page does without. */
   private readonly injector = inject(Injector);
   private cloudUser = new BehaviorSubject<CloudUser | null>(null);
@@ -35,9 +37,10 @@ export class SessionService {
   private readonly otherTabs = new BroadcastChannel('signed-in-user');
 
   constructor() {
-    this.otherTabs.addEventListener('message', ({ data }: MessageEvent<CloudUser>) => {
+    this.otherTabs.addEventListener('message', ({ data }: MessageEvent<CloudUser | null>) => {
+      if (!data) this.signedOutElsewhere.next();
       // Somebody else may have signed in there: this page stays the one of its own user.
-      if (data.id === this.cloudUser.value?.id) this.cloudUser.next(data);
+      else if (data.id === this.cloudUser.value?.id) this.cloudUser.next(data);
     });
   }
 
@@ -65,6 +68,11 @@ export class SessionService {
   setCurrentCloudUser(user: CloudUser): void {
     this.cloudUser.next(user);
     this.otherTabs.postMessage(user);
+  }
+
+  /** The session is over, in all tabs. */
+  tellSignedOut(): void {
+    this.otherTabs.postMessage(null);
   }
 
   getCurrentBusinessUser(): BehaviorSubject<BusinessUser | null> {

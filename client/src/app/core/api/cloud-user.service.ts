@@ -5,6 +5,7 @@ import type { Answer } from '@common/calls/described';
 import { type HttpFailure, type HttpRequest, isPasswordNew } from '../http-request';
 import { HttpService } from '../http.service';
 import { CloudUser } from '../models/cloud-user';
+import { SessionService } from '../session.service';
 import { UiHelperService } from '../ui-helper.service';
 import { toModel } from './answers';
 import { openCaller } from './caller';
@@ -22,6 +23,7 @@ export function tellNewPassword(failure: HttpFailure): void {
 export class CloudUserService {
   private readonly http = inject(HttpService);
   private readonly call = openCaller();
+  private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
 
   readonly login = this.call('user/login');
@@ -36,7 +38,7 @@ export class CloudUserService {
   logout(): HttpRequest<unknown> {
     const request = this.http.post('user/logout');
     this.uiHelperService.clearCredential();
-    return request;
+    return request.pipe(tap(() => this.sessionService.tellSignedOut()));
   }
 
   readonly getCurrentUser = this.call.get('user/GetCurrentUser', toModel(CloudUser));
