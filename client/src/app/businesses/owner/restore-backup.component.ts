@@ -6,12 +6,14 @@ import { fromWireDate } from '@common/wire-date';
 import { BusinessService } from '@core/api/business.service';
 import { LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { StateComponent } from '@kit/layers/state.component';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { OwnerActionComponent } from './owner-action.component';
 
 /** Restores a backup. First it is chosen, then the password confirms it. */
@@ -20,6 +22,7 @@ import { OwnerActionComponent } from './owner-action.component';
   imports: [
     AppHeaderComponent,
     ButtonComponent,
+    FirstLoadComponent,
     LocalDatePipe,
     OwnerActionComponent,
     StateComponent,
@@ -50,15 +53,24 @@ export class RestoreBackupComponent {
   protected readonly isDamaged = this.businessUser.damaged || this.businessUser.damagedInside;
 
   constructor() {
-    this.businessService.getBackupList(this.business).subscribe((backups) => {
-      this.backupList = backups;
-      // Whoever takes the first backup in sight loses the least by the latest.
-      const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
-      this.openTab = Math.max(
-        0,
-        this.tabs.findIndex(({ type }) => type === latest?.type),
-      );
-    });
+    this.load();
+  }
+
+  protected load(): void {
+    const read = this.businessService.getBackupList(this.business);
+    runRequest(
+      read,
+      (on) => (this.loading = on),
+      (backups) => {
+        this.backupList = backups;
+        // Whoever takes the first backup in sight loses the least by the latest.
+        const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
+        this.openTab = Math.max(
+          0,
+          this.tabs.findIndex(({ type }) => type === latest?.type),
+        );
+      },
+    );
   }
 
   protected backupsOf(type: number): BusinessBackup[] {
