@@ -131,8 +131,8 @@ export const invoices = {
     'The unit prices of these goods have been rounded to zero, so they count for nothing: {0}. Save all the same?',
   ],
   'Invoice-Returned-Too-Dear': [
-    'برای این کالاها بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
-    'This return gives back more for these goods than the invoice has charged: {0}. Save all the same?',
+    'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
+    'This return gives back more for these than the invoice has charged: {0}. Save all the same?',
   ],
   'Invoice-Returned-Too-Much': [
     'از این کالاها بیش از مقدار فاکتور برگشت داده شده است: {0}. با این حال ذخیره شود؟',

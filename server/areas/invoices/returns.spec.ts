@@ -242,6 +242,21 @@ it('asks before a return gives back more money for goods than was paid for them'
   await owner.post('salesReturn/saveApproved', { ...agreed, stateMark: undefined, asksFirst: true, note: 'Agreed' });
 });
 
+it('asks before returns together give back more of the costs than the sale has', async () => {
+  const cost = (amount: number, title = 'Crate', add = true) => ({ title, amount, add });
+  const sale = await sell(10, { freight: 100, others: [cost(20), cost(10, 'Bonus', false)] });
+  const back = (more: object) => takeBack(2, { returnOf: sale.id, asksFirst: true, ...more });
+  // What was agreed for the way back stood in no sale.
+  const half = await back({ freight: 50, others: [cost(15), cost(30, 'Bonus', false), cost(9, 'Way back')] });
+  await expect(back({ freight: 55, others: [cost(5)] })).rejects.toThrow(/بیش از مبلغی.*: هزینهٔ حمل\./);
+  await expect(back({ freight: 50, others: [cost(9)] })).rejects.toThrow(/بیش از مبلغی.*: Crate\./);
+  await back({ freight: 50, others: [cost(5)] });
+  const correct = (more: object) =>
+    owner.post('salesReturn/saveApproved', { ...half, stateMark: undefined, asksFirst: true, ...more });
+  await expect(correct({ freight: 60 })).rejects.toThrow(/: هزینهٔ حمل\./);
+  await correct({ freight: 40 });
+});
+
 it('asks before what its returns have taken over of a sale is another there', async () => {
   const [reza, sam] = [
     await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),

@@ -223,8 +223,8 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   return exceeding.filter(worse).map(({ name }) => name);
 }
 
-/** The goods for which a return gives more than its invoice has charged, as their names. */
-export function returnedTooDear(scope: ReadScope, row: Invoice, old: Invoice | null): string[] {
+/** The goods and costs for which a return gives more than its invoice has charged, as their names. */
+export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.status !== InvoiceStatus.Approved || !row.returnOf) return [];
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
   const rate = rateBetween(source.currency, source.currencyRate, row.currency, row.currencyRate);
@@ -237,8 +237,41 @@ export function returnedTooDear(scope: ReadScope, row: Invoice, old: Invoice | n
   const before = old?.status === InvoiceStatus.Approved ? old.items.filter(isDearer) : [];
   const isNew = (line: InvoiceLine) =>
     !before.some(({ product, totalAmount }) => product!.id === line.product!.id && totalAmount >= line.totalAmount);
-  return row.items.filter((line) => isDearer(line) && isNew(line)).map(({ product }) => product!.name);
+  const goods = row.items.filter((line) => isDearer(line) && isNew(line)).map(({ product }) => product!.name);
+  return [...goods, ...exceededCosts(scope, source, row, old)];
 }
+
+/**
+ * The costs beside the goods, such as the freight, of which an invoice's returns together give back more than it has, as
+ * their titles. Only those for which a save has made that worse: of a return, or of the invoice itself.
+ */
+function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old: Invoice | null): string[] {
+  const { db, language } = context;
+  const isReturn = row.id !== source.id;
+  const freight = textOf(language, 'Freight');
+  const costsOf = (one: Invoice) => [{ title: freight, amount: one.freight, add: true }, ...one.others];
+  const amountIn = (one: Invoice | null, title: string) =>
+    one?.status === InvoiceStatus.Approved
+      ? costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0) *
+        rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate)
+      : 0;
+  const sql = `SELECT id FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
+  const returns = db
+    .all<{ id: number }>(sql, source.id)
+    .map(({ id }) => invoice.get({ ...context, member: null, year: null }, id));
+  // What was never charged is agreed anew, and a deduction gives back less.
+  const charged = isReturn ? costsOf(source).filter(({ amount, add }) => amount > 0 && add) : costsOf(old!);
+  const isExceeded = (title: string) => {
+    const givenBack = returns.reduce((all, back) => all + amountIn(back, title), 0);
+    const isWorse = (amountIn(row, title) - amountIn(old, title)) * (isReturn ? 1 : -1) > 0;
+    return isWorse && givenBack - amountIn(source, title) > roundingOf(row);
+  };
+  const titles = [...new Set(charged.map(({ title }) => title))].filter(isExceeded);
+  return titles.map((title) => title || textOf(language, 'Other-Costs'));
+}
+
+/** Two roundings, of the line's discount and of its tax, may lie between two equal prices. */
+const roundingOf = ({ currency }: Invoice) => 2.5 * 10 ** -currencyPrecision(currency);
 
 const people = [
   ['contact', 'Contact'],
@@ -265,8 +298,7 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     const name = person && ('displayName' in person ? person.displayName : person.name);
     return `${textOf(language, label)}${name ? ` (${name})` : ''}`;
   });
-  // Two roundings, of the line's discount and of its tax, may lie between two equal prices.
-  const differ = (a: number, b: number) => Math.abs(a - b) > 2.5 * 10 ** -currencyPrecision(row.currency);
+  const differ = (a: number, b: number) => Math.abs(a - b) > roundingOf(row);
   const rateOf = (one: Invoice) => rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate);
   const isPricedAnew = ({ product, mainQuantity, totalAmount }: InvoiceLine, back: Invoice) => {
     const [before, now] = [old, row].map((one) =>
@@ -285,17 +317,7 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     returns.some(({ currency, currencyRate }) => currency === row.currency && currencyRate !== row.currencyRate)
   )
     left.push(textOf(language, 'Currency-Rate'));
-  const costsOf = ({ freight, others }: Invoice) => [
-    { title: textOf(language, 'Freight'), amount: freight },
-    ...others,
-  ];
-  for (const title of new Set(costsOf(old).map((cost) => cost.title))) {
-    const costOf = (one: Invoice) =>
-      costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0);
-    const [cost, givenBack] = [costOf(row), returns.reduce((all, back) => all + costOf(back) * rateOf(back), 0)];
-    if (cost < costOf(old) && givenBack > cost && differ(givenBack, cost))
-      left.push(title || textOf(language, 'Other-Costs'));
-  }
+  left.push(...exceededCosts(context, row, row, old));
   const isEarlier = ({ dateTime }: Invoice) => dateTime! < row.dateTime!;
   if (isEarlier(old) && returns.some(isEarlier)) left.push(textOf(language, 'Date'));
   const titles = listed(language, returnsOf(scope, old));
