@@ -146,8 +146,8 @@ export const invoices = {
   'Label-Receiver': ['گیرنده', 'To'],
   'Label-Sender': ['فرستنده', 'From'],
   'Left-Without-Serial-Numbers': [
-    'پس از این فاکتور، شماره‌های سریال این کالاها از تعداد موجود بیشتر می‌شود: {0}. شماره‌ای که انتخاب نشود، در موجودی می‌ماند و ممکن است دوباره فروخته شود. با این حال ذخیره شود؟',
-    'After this invoice there are more serial numbers in stock than pieces: {0}. A number that is not selected stays in stock and may be sold again. Save all the same?',
+    'با این تغییر، شماره‌های سریال این کالاها از تعداد موجود بیشتر می‌شود: {0}. شماره‌ای که در فاکتور خروج کالا انتخاب نشود، در موجودی می‌ماند و ممکن است دوباره فروخته شود.',
+    'This leaves more serial numbers in stock than pieces: {0}. A number stays in stock until it is selected in the invoice with which its piece leaves, and may be sold again.',
   ],
   'Last-Purchase-Cost': ['آخرین خرید', 'Last purchase'],
   'Last-Sales-Price': ['آخرین فروش', 'Last sale'],

@@ -868,6 +868,19 @@ it('asks before goods leave whose serial numbers stay in stock without them', as
   await pieces(1);
 });
 
+it('asks before a purchase is corrected downwards or deleted whose pieces have left without their numbers', async () => {
+  await set({ enableSerialNumber: true });
+  const bought = (serialNumbers: string[] = []) =>
+    buy(1, 600, { items: [line(goods, 3, 50, { unit: 'piece', serialNumbers })] });
+  const twice = await bought();
+  await bought(['T1', 'T2', 'T3']);
+  await sell({ items: [line(goods, 3, 100, { unit: 'piece' })] });
+  const lowered = { ...twice, items: [{ ...twice.items[0], quantity: 1 }], asksFirst: true };
+  await expect(owner.post('bill/saveApproved', lowered)).rejects.toThrow(/Asks-First-.*: Nails\./);
+  await expect(owner.post('bill/delete?asksFirst=true', [twice.id])).rejects.toThrow(/Asks-First-.*: Nails\./);
+  await owner.post('bill/saveApproved', { ...twice, note: 'Again', asksFirst: true });
+});
+
 describe('a serial number whose only purchase follows its sale', () => {
   const piece = (serialNumber: string) => [line(goods, 1, 50, { unit: 'piece', serialNumbers: [serialNumber] })];
   const trade = (kind: 'bill' | 'sales', contact: object, day: number, serialNumber: string, more = {}) =>

@@ -113,7 +113,7 @@ export function saveInvoice(
 
     // Whoever wrote the draft keeps the invoice that it becomes.
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
-    const numbersBefore = numbersWithoutPiece(context, row);
+    const findLeftNumbers = watchNumbers(context, row, old);
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       const payment = takePayment(context, row.id, body);
@@ -149,13 +149,7 @@ export function saveInvoice(
         return names && textOf(context.language, 'Invoice-Returned-Too-Dear', names);
       });
       askFirst(body, () => findLeftInReturns(context, row, old));
-      askFirst(body, () => {
-        const now = numbersWithoutPiece(context, row);
-        // Who has let the numbers of a product stay once isn't asked for each of its pieces.
-        const left = row.items.filter(({ product }) => now.get(product!.id) && !numbersBefore.get(product!.id));
-        const names = listed(context.language, [...new Set(left.map(({ product }) => product!.name))], 5);
-        return names && textOf(context.language, 'Left-Without-Serial-Numbers', names);
-      });
+      askFirst(body, findLeftNumbers);
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
     return { row, follow };
@@ -183,13 +177,27 @@ function pricedAtNothing({ invoiceType, status, items }: Invoice, old: Invoice |
   return [...new Set(lost.map(({ product }) => product!.name))];
 }
 
-/** How many serial numbers of each product stay in stock without a piece, where an invoice takes goods out of it. */
-function numbersWithoutPiece(context: YearContext, { invoiceType, status, items }: Invoice): Map<number, number> {
-  const { db, year } = context;
-  const takes = status === Approved && invoiceKinds[invoiceType].goodsLeave;
-  if (!takes || !invoiceSetting.read(context).enableSerialNumber) return new Map();
-  const ids = new Set(items.map(({ product }) => product!.id));
-  return new Map([...ids].map((id) => [id, Math.max(serialsBeyondPieces(db, year.number, id), 0)]));
+/**
+ * Looks before an invoice is stored or deleted which of its goods have more serial numbers in stock than pieces, and asks
+ * afterwards about those that have come to it. Who has let the numbers of a product stay once isn't asked for each piece.
+ */
+function watchNumbers(context: YearContext, ...invoices: (Invoice | null)[]): () => string {
+  const { db, year, language } = context;
+  const items = invoices.flatMap((one) => (one?.status === Approved ? one.items : []));
+  const goods = new Map(items.map(({ product }) => [product!.id, product!.name]));
+  const isWatched = goods.size > 0 && invoiceSetting.read(context).enableSerialNumber;
+  const inExcess = () =>
+    [...(isWatched ? goods.keys() : [])].filter((id) => serialsBeyondPieces(db, year.number, id) > 0);
+  const before = new Set(inExcess());
+  return () => {
+    const left = inExcess().filter((id) => !before.has(id));
+    const names = listed(
+      language,
+      left.map((id) => goods.get(id)!),
+      5,
+    );
+    return names && textOf(language, 'Left-Without-Serial-Numbers', names);
+  };
 }
 
 type ApprovedDraft = Pick<Invoice, 'id' | 'number' | 'approvedAs'>;
@@ -350,8 +358,10 @@ function removeInvoice(context: YearContext, row: Invoice): void {
     const returns = listed(context.language, returnsOf({ ...context, member: null }, row));
     return returns && textOf(context.language, 'Invoice-Leaves-Returns', row.number, returns);
   });
+  const findLeftNumbers = watchNumbers(context, row);
   if (row.document) unpostWithStock(context, row.document.id);
   invoice.remove(context, [row.id]);
+  askFirst(context.query, findLeftNumbers);
   followPrices(context, null, row);
   invoiceListeners.deleted.forEach((listener) => listener(context, row));
 }
