@@ -539,6 +539,20 @@ test.describe('on a phone', () => {
     await receiveSave(page).tap();
     await expect(button(page, /^Receipt # /)).toBeVisible();
     expect(await list('sales')).toMatchObject([{ paidAmount: 2000 }]);
+
+    // What is added is due at once, in sight of whoever takes the money.
+    await button(page, 'Select product').tap();
+    await page.getByRole('tab', { name: 'Search' }).tap();
+    await page.getByRole('tabpanel').getByText('Green tea').tap();
+    await button(page, 'OK').tap();
+    await button(page, 'Save').first().tap();
+    const due = page.getByText('Receive 1,000');
+    await expect(due).toBeInViewport({ ratio: 1 });
+    const isCovered = (text: Element) => {
+      const { x, y, width, height } = text.getBoundingClientRect();
+      return !text.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    expect(await due.evaluate(isCovered)).toBe(false);
   });
 
   test('in the shell a finger turns through all tabs, and the back button ends only a scan', async ({ page }) => {

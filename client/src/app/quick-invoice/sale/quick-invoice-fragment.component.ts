@@ -268,7 +268,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     if (!this.id) this.warnOfCredit();
     const saved = (payment?: Receipt) => {
       this.checkout.invoiceSaved();
-      this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
+      const block = this.mobile ? 'start' : 'nearest';
+      this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block }));
       done(payment);
     };
     this.saveAs(InvoiceStatus.Approved, saved);
