@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, type Route, test } from '@playwright/test';
 import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { call, ownBusiness } from './newcomer';
 import { signedOut, speak } from './session';
@@ -35,8 +35,18 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await top(page).getByText('Sara Rad').click();
   await button(top(page), 'Add').click();
   await top(page).getByRole('combobox').fill('Mellat');
+  // The answer to the first save is lost, and the number corrected before the next.
+  const lose = async (route: Route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  };
+  await page.route('**/contact/updateBankAccounts*', lose, { times: 1 });
+  await box(top(page), 'Account number').fill('554');
+  await button(top(page), 'Save').click();
+  await expect(page.locator('.lg-notice.error')).toContainText('gave no answer');
   await box(top(page), 'Account number').fill('555');
   await button(top(page), 'Save').click();
+  await expect(button(top(page), 'Edit')).toHaveCount(1);
   await top(page).getByRole('button', { name: /555/ }).click();
   await box(page, 'Account number').fill('556');
   await box(page, 'Amount').fill('1000');

@@ -34,6 +34,10 @@ export interface ContactAccount {
 
 const mostAccounts = 3;
 
+/** What people type of an account. */
+const textOf = ({ bank, accountNumber, cardNumber, iban }: BankAccountInfo) =>
+  [bank, accountNumber, cardNumber, bareNumber(iban)].map((text) => text.trim()).join('|');
+
 /** A button to choose a contact and then one of its bank accounts, which can be added and changed on the spot. */
 @Component({
   selector: 'app-contact-account-select',
@@ -73,8 +77,11 @@ export class ContactAccountSelectComponent extends AccountPicker {
   protected isArrayStore = false;
   protected searchValue = '';
   protected selectedContact: Contact | null = null;
-  /** The account that is being changed, or a new one that isn't the contact's yet, and the copy that is typed in. */
-  protected editing: { account: BankAccountInfo; copy: BankAccountInfo } | null = null;
+  /**
+   * The account that is being changed, or a new one that isn't the contact's yet, and the copy that is typed in. Each
+   * text that was `sent` may be stored, also where no answer came.
+   */
+  protected editing: { account: BankAccountInfo; copy: BankAccountInfo; sent: string[] } | null = null;
   protected loading = false;
   private readonly api = inject(ContactService);
   private readonly builder = inject(SelectDataSourceBuilder);
@@ -145,7 +152,8 @@ export class ContactAccountSelectComponent extends AccountPicker {
   }
 
   protected startEdit(account = new BankAccountInfo()): void {
-    this.editing = { account, copy: new BankAccountInfo({ ...account, iban: bareNumber(account.iban) }) };
+    const copy = new BankAccountInfo({ ...account, iban: bareNumber(account.iban) });
+    this.editing = { account, copy, sent: [textOf(account)] };
   }
 
   /**
@@ -155,15 +163,17 @@ export class ContactAccountSelectComponent extends AccountPicker {
   protected save(): void {
     const contact = this.selectedContact!;
     const { editing } = this;
-    const before = JSON.stringify(editing!.account);
+    const { copy, sent } = editing!;
+    sent.push(textOf(copy));
     const books = [this.businessUser.business, this.financialYear] as const;
     const request = this.api
       .get(...books, contact.id)
       .asObservable()
       .pipe(
         switchMap(({ id, bankAccounts: stored }) => {
-          const place = stored.findIndex((account) => JSON.stringify(account) === before);
-          const changed = stored.toSpliced(place < 0 ? stored.length : place, 1, editing!.copy);
+          const places = sent.map((text) => stored.findIndex((account) => textOf(account) === text));
+          const place = places.find((place) => place >= 0) ?? stored.length;
+          const changed = stored.toSpliced(place, 1, copy);
           const bankAccounts = changed.filter(({ isEmpty }) => !isEmpty);
           return this.api.updateBankAccounts(...books, { id, bankAccounts });
         }),

@@ -6,8 +6,10 @@ import type { BusinessUser } from '@core/models/business-user';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { Observable } from 'rxjs';
 import { FormPopupComponent } from './form-popup.component';
+
+const isSame = (note: RepeatedNote) => (other: RepeatedNote) =>
+  other.title === note.title && other.value === note.value;
 
 /** The note of an invoice, with the business's repeated notes: a click adds one to it. */
 @Component({
@@ -69,7 +71,9 @@ export class InvoiceNotesFragmentComponent implements OnInit {
   private readonly settingService = inject(SettingService);
 
   ngOnInit(): void {
-    this.show(this.settingService.getInvoiceRepeatedNoteList(this.businessUser.business));
+    this.settingService
+      .getInvoiceRepeatedNoteList(this.businessUser.business)
+      .subscribe((items) => (this.items = items));
   }
 
   protected write(text: string): void {
@@ -81,23 +85,28 @@ export class InvoiceNotesFragmentComponent implements OnInit {
   }
 
   protected titleEntered(): void {
-    const note = { title: this.title, value: this.description };
+    const note = { title: this.title.trim(), value: this.description.trim() };
     this.titleVisible = false;
-    this.change((notes) => [...notes, note]);
+    // After a lost answer it may be there already.
+    this.change(
+      (notes) => (notes.some(isSame(note)) ? notes : [...notes, note]),
+      () => {
+        if (!this.titleVisible) this.title = this.description = '';
+      },
+    );
   }
 
-  protected remove({ title, value }: RepeatedNote): void {
+  protected remove(note: RepeatedNote): void {
     this.change((notes) => {
-      const place = notes.findIndex((note) => note.title === title && note.value === value);
+      const place = notes.findIndex(isSame(note));
       return notes.filter((_, other) => other !== place);
     });
   }
 
-  private change(change: (notes: RepeatedNote[]) => RepeatedNote[]): void {
-    this.show(this.settingService.changeInvoiceRepeatedNotes(this.businessUser.business, change));
-  }
-
-  private show(notes: Observable<RepeatedNote[]>): void {
-    notes.subscribe((items) => (this.items = items));
+  private change(change: (notes: RepeatedNote[]) => RepeatedNote[], done = () => {}): void {
+    this.settingService.changeInvoiceRepeatedNotes(this.businessUser.business, change).subscribe((items) => {
+      this.items = items;
+      done();
+    });
   }
 }
