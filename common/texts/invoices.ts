@@ -204,8 +204,8 @@ export const invoices = {
     'In {0} {0|row|rows} of the file the name does not fit the code, which may be the supplier’s own: {1}',
   ],
   'Sheet-Has-Other-Money': [
-    'مبلغ‌های فایل تبدیل نشد و به {0} وارد شد، ولی در فایل واحد دیگری نوشته شده است: {1}',
-    'Amounts of the file were not converted but taken as {0}, though the file names another unit: {1}',
+    'مبلغ‌های فایل تبدیل نمی‌شود و به {0} وارد می‌شود، ولی در فایل واحد دیگری نوشته شده است: {1}. با این حال وارد شود؟',
+    'The amounts of the file are taken as {0} without being converted, though it names another unit: {1}. Import them all the same?',
   ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',

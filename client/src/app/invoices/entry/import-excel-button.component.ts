@@ -11,6 +11,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearLongWarnings, notifyWarning } from '@kit/layers/notify';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -130,6 +131,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
     { text: 'ExportToExcel', icon: 'download', action: () => this.exportExcel() },
   ];
   private readonly exportService = inject(ExportService);
+  private readonly messageBox = inject(MessageBoxService);
   private readonly busy = (on: boolean) => this.loadingChange.emit((this.loading = on));
 
   ngOnDestroy(): void {
@@ -160,10 +162,14 @@ export class ImportExcelButtonComponent implements OnDestroy {
 
   protected ok(): void {
     const t = translator();
-    const { currency } = this.mapping;
     const others = this.mapping.otherUnits();
-    if (others.length)
-      notifyWarning(t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)), 60_000);
+    if (!others.length) return this.take();
+    const textParams = [currencyName(t, this.mapping.currency), t.listed(others)];
+    const onYes = () => this.take();
+    this.messageBox.show({ title: 'Warning', text: 'Sheet-Has-Other-Money', textParams, type: 2, onYes });
+  }
+
+  private take(): void {
     this.imported.emit();
     this.mappingVisible = false;
     this.mapping.clear();
