@@ -81,6 +81,10 @@ export const masterdata = {
     'این سطر عنوان سطرهای زیر خود به نظر می‌رسد. اگر نام است، ادغام سلول‌های آن را بردارید.',
     'This row seems to be a heading of those below it. If it is a name, unmerge its cells.',
   ],
+  'Import-Row-Below-Sums': [
+    'این سطر زیر جمع ستون‌ها است و جز نام چیزی ندارد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
+    'This row stands below the sums and has nothing but a name. If it is one, give it an accounting code.',
+  ],
   'Import-Sum-Row': [
     'این سطر جمع ستون‌ها به نظر می‌رسد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
     'This row seems to hold the sums of the columns. If it is a name, give it an accounting code.',

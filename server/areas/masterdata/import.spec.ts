@@ -145,7 +145,7 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
   ]);
 });
 
-it('makes no product of a row with the sums of those above, whatever it is called', async () => {
+it('makes no product of a row with the sums of those above, nor of a signature below them', async () => {
   const rows = [
     ['Tea', 300, 200],
     ['Total Quartz 7000', 300],
@@ -153,10 +153,12 @@ it('makes no product of a row with the sums of those above, whatever it is calle
     ['Sum set', 500],
     ['مجموع کل (ریال)', 1100, 200],
     ['Total of all goods', '۱٬۱۰۰', 200],
+    ['Approved by: Amiri'],
+    ['Lamp', 90],
   ].map((row): SheetCell[] => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
   await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], rows, false));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
-  expect(data.map(({ name }: { name: string }) => name)).toEqual(['Tea', 'Total Quartz 7000', 'Sum set']);
+  expect(data.map(({ name }: { name: string }) => name)).toEqual(['Tea', 'Total Quartz 7000', 'Sum set', 'Lamp']);
 });
 
 it('lets the uploads of a business wait for each other', async () => {

@@ -386,6 +386,8 @@ interface Upload {
   codes: Map<string, string>;
   /** The names of the products, by their barcodes. */
   barcodes: Map<string, string>;
+  /** Whether the sums have been met: below them people sign, and write the date. */
+  hasEnded: boolean;
   /** The codes that the sheet names. A refused row leaves its own free, and needs it when it is uploaded again. */
   named: Set<string>;
 }
@@ -436,15 +438,16 @@ function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currenc
 }
 
 /**
- * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, and one with
- * the sums of the others.
+ * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, one with the
+ * sums of the others, and what stands below them.
  */
 function refuseKnown(
-  { sheet, rows, known, codes, barcodes }: Upload,
+  upload: Upload,
   body: Record<string, unknown>,
   cells: ReadSheet['rows'][number],
   { language, business }: BusinessContext,
 ) {
+  const { sheet, rows, columns, known, codes, barcodes } = upload;
   const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
   const owner = codes.get(code);
   if (owner) throw new Refusal(textOf(language, 'Import-Code-Taken', code, owner));
@@ -453,11 +456,15 @@ function refuseKnown(
   if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
   const bare = plain(withoutMoney(String(body[name] ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
-  if (sumNames.has(bare) || (sumBegins.test(bare) && addsUp(rows, cells, business.currency))) {
+  const isSum = sumBegins.test(bare) && addsUp(rows, cells, business.currency);
+  if (isSum || sumNames.has(bare)) {
     // A sum further down may be that of the same rows.
     rows.splice(rows.indexOf(cells), 1);
+    upload.hasEnded ||= isSum;
     throw new Refusal('Import-Sum-Row');
   }
+  const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
+  if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-Sums');
   const twin = known
     .get(plainIn(body, name))
     ?.find((row) =>
@@ -504,7 +511,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
-  const upload = { sheet, rows, columns, categories, named, ...recordsBefore(context, sheet) };
+  const upload = { sheet, rows, columns, categories, hasEnded: false, named, ...recordsBefore(context, sheet) };
   // Rows without a code come last, for they would take the codes of others.
   const [others, coded] = [false, true].map((wanted) =>
     filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
