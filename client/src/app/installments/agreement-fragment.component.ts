@@ -44,7 +44,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { StatusMarkComponent } from '@shared/status-mark.component';
-import { catchError, of } from 'rxjs';
+import { of } from 'rxjs';
 import { allowedCommands, findStatuses, newReceipt } from './agreement-commands';
 import { agreementConfig, type AgreementRights, periodText } from './agreement-config';
 import { InstallmentAgreementPrintSettingComponent } from './agreement-print-setting.component';
@@ -274,9 +274,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
     const { surplus } = this.record;
     const tell = () => this.tellSurplus(this.record.surplus > surplus);
-    const paid = this.setPaid(this.find(id), true, receipt.dateTime, { receiptId: receipt.id }).asObservable();
-    // The save has paid the instalment already, so the agreement is read anew even if this call fails.
-    this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
+    const paid = this.setPaid(this.find(id), true, receipt.dateTime, { receiptId: receipt.id });
+    // The save has paid the instalment already, so nobody needs to know if this call fails.
+    this.run(
+      paid.handleError(() => of(null)),
+      () => this.reread(tell),
+    );
   }
 
   /** Reads the agreement anew: a receipt that was refused says that somebody else has received the instalment. */
