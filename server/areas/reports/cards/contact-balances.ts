@@ -221,7 +221,7 @@ defineTable(['print/debtorsCreditors', 'export/debtorsCreditors'], Permission.Re
       Balance: { amount: (row) => row.balance, running: true },
       'Balance-Type': {
         message: ({ balance, balanceType }) =>
-          !balance ? '' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
+          !balance ? 'Zero-Short' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
         running: true,
       },
     },

@@ -60,7 +60,7 @@ export interface SerialLine {
           (okClick)="ok()"
           (backClick)="leave()"
         />
-        <p>{{ invoiceItem.product?.displayName }}</p>
+        <p>{{ invoiceItem.product?.displayName | localDigits }}</p>
         @if (!viewMode) {
           <div class="entry">
             <lg-text-box
