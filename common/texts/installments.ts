@@ -182,6 +182,7 @@ export const installments = {
     'این مبلغ تا ثبت دریافت آن، بدهی شخص می‌ماند.',
     'The contact owes this amount until you record its receipt.',
   ],
+  'Taken-Off-Installments': ['کسر از اقساط (برگشتی یا دریافت)', 'Taken off (returns or receipts)'],
   'View-Receipt': ['نمایش دریافت', 'View receipt'],
   'Waived-Interest': ['سود بخشوده‌شده', 'Waived interest'],
 } satisfies Texts;

@@ -77,12 +77,13 @@ receiptRequested.push((context, request, receipt) => {
 // An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes. Nor does
 // one that was settled early, whichever of its receipts goes.
 receiptRequested.push((context, request, receipt, old) => {
-  if (old && !(receipt && receipt.amount >= old.amount)) askFirst(request, () => findUnasked(context, old));
+  if (old && !(receipt && receipt.amount >= old.amount)) askFirst(request, () => findUnasked(context, old, !receipt));
 });
 
-function findUnasked(context: YearContext, { id, invoice }: Receipt) {
+function findUnasked(context: YearContext, { id, invoice }: Receipt, isDeleted: boolean) {
   const { db, language } = context;
-  const covering = invoice && coveringAgreement(db, invoice.id);
+  const isLeft = invoice && (isDeleted || unaskedOf(db, invoice.id) > 0);
+  const covering = isLeft && coveringAgreement(db, invoice.id);
   if (covering) return textOf(language, 'Agreement-Leaves-Receipt', covering);
   const paid = installmentOf(db, id);
   const row = paid && findAgreement(unlimited(context), paid.agreementId);

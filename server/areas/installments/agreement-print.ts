@@ -89,7 +89,7 @@ defineForm('print/installmentAgreement', right, (context, id) => {
     ['Total-Amount', { amount: row.totalAmount }, true],
     hasPayments(row) && ['Received-Amount', { amount: row.paidAmount }],
     waived > 0 && ['Waived-Interest', { amount: waived }],
-    row.returned > 0 && ['Taken-Off-For-Returns', { amount: row.returned }],
+    row.returned > 0 && ['Taken-Off-Installments', { amount: row.returned }],
     (hasPayments(row) || row.returned > 0) && ['Remaining-Amount', { amount: row.remainingAmount }],
     ...settlementOf(row),
   ]);

@@ -247,7 +247,12 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   await owner.post('receipt/save', { ...changed(900), asksFirst: false });
   const sums = { paidAmount: 900, byInstallments: 3000, onAccount: 100, remaining: 0 };
   expect(await owner.get(`sales/get/${invoice.id}`)).toMatchObject(sums);
+  // Money beyond what was known then is asked for no more.
+  expect(await refusal(owner, 'receipt/save', changed(1500))).toMatch(/^200/);
+  expect(await owner.get(`sales/get/${invoice.id}`)).toMatchObject({ paidAmount: 1500, byInstallments: 2500 });
+  expect(await get(row)).toMatchObject({ returned: 500, remainingAmount: 3400 });
   expect(await refusal(owner, 'receipt/save', changed(1000))).toMatch(/^200/);
+  expect(await get(row)).toMatchObject({ returned: 0, remainingAmount: 3900 });
   expect(await refusal(owner, 'receipt/delete?asksFirst=true', [receipt.id])).toMatch(question);
   await owner.post('receipt/delete', [receipt.id]);
 });

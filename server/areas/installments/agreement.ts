@@ -109,7 +109,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     paidAmount: workedOut(),
     remainingCount: workedOut(),
     remainingAmount: workedOut(),
-    /** What returned goods have taken off the instalments. Only what they bring beyond that is paid out. */
+    /** What returned goods, and money for the invoices themselves, have taken off the instalments. */
     returned: workedOut(),
     /** What returned goods and money beyond the paid instalments have brought: it counts for what remains. */
     surplus: workedOut(),

@@ -224,11 +224,16 @@ const openReturns = (of: string, row: string, which = '1') => `(
 const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
-/** SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. */
-const besideLoan = (row: string) => `(SELECT max(total(max(goods.totalAmount - goods.paidAmount, 0)) - ${row}.loan, 0)
+/**
+ * SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. Below
+ * zero, more money has come for them by themselves than was known then.
+ */
+const besideLoan = (
+  row: string,
+) => `(SELECT iif(count(*), total(max(goods.totalAmount - goods.paidAmount, 0)) - ${row}.loan, 0)
   FROM invoice AS goods WHERE id IN ${invoicesUnder(row)})`;
 
-/** SQL: what the returns of its goods have to take off the instalments of the agreement `row`. */
+/** SQL: what the returns of its goods, and such money, have to take off the instalments of the agreement `row`. */
 export const returnedUnder = (row: string) => `(${allReturns(invoicesUnder(row))} - ${besideLoan(row)})`;
 
 /** SQL: what they have taken off in all, its loan and its instalments together. */

@@ -74,7 +74,7 @@ import { PublicPage } from './public-page';
             <app-fact label="Paid-Count" [value]="'' + agreement.paidCount" />
             <app-fact label="Paid-Amount" [value]="agreement.paidAmount | localCurrency: money" />
             @if (agreement.returned) {
-              <app-fact label="Taken-Off-For-Returns" [value]="agreement.returned | localCurrency: money" />
+              <app-fact label="Taken-Off-Installments" [value]="agreement.returned | localCurrency: money" />
             }
             <app-fact label="Remaining-Count" [value]="'' + agreement.remainingCount" />
             <app-fact label="Remaining-Amount" [value]="agreement.remainingAmount | localCurrency: money" />
