@@ -292,7 +292,7 @@ describe('with a connection', () => {
     const entry = { type: 'gas', param1: '12345678', param2: '' };
     await call('editBillHistory', { ...entry, title: 'Shop' });
     await call('deleteBillHistory', { ...entry, type: 'abfa' });
-    await call('billInquiry', entry);
+    await call('billInquiry', { ...entry, param1: '1234 5678' });
     expect(await call('getBillHistory', entry)).toEqual([{ title: 'Shop', param1: '12345678', param2: '' }]);
     expect(await call('getBillHistory', { type: 'abfa' })).toEqual([]);
   });

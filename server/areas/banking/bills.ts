@@ -26,7 +26,7 @@ yearAction(
   right,
   atBank(({ db, openBank, language }, { type, param1, param2 }) => {
     const { subscriber, ...bill } = openBank.findBill(db, type, param1);
-    db.run(`INSERT OR IGNORE INTO billHistory VALUES (?, ?, ?, '')`, type, param1, param2);
+    db.run(`INSERT OR IGNORE INTO billHistory VALUES (?, ?, ?, '')`, type, subscriber, param2);
     const text = (key: MessageKey) => textOf(language, key);
     const info = [
       ...(subscriber === bill.billId ? [] : [[text(billTitles[type].label), subscriber]]),
