@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page, type Route, test } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 import { call, ownBusiness } from './newcomer';
 import { openPage, signedOut } from './session';
@@ -113,11 +113,20 @@ test.describe('in a business of its own', () => {
     await press(page, 'برچسب');
     await expect(paper.locator('.rg-shape')).toHaveText(['@نام نمایشی', 'نام نمایشی', 'a<b>c']);
 
-    // Under another title the old form may stay as it was.
-    await page.keyboard.press('F8');
-    await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب بزرگ');
-    await page.keyboard.press('Enter');
-    await press(page, 'بله');
+    // Under another title the old form may stay as it was; the new one is made once, though the first answer is lost.
+    const lose = async (route: Route) => {
+      await route.fetch();
+      await route.abort('connectionreset');
+    };
+    await page.route('**/formDesigner/save*', lose, { times: 1 });
+    for (const failures of [1, 0]) {
+      await page.keyboard.press('F8');
+      await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب بزرگ');
+      await page.keyboard.press('Enter');
+      await press(page, 'بله');
+      await expect(page.locator('.lg-notice.error')).toHaveCount(failures);
+    }
+    await expect(page.getByText('ذخیره نشده')).toBeHidden();
     await expect(page.getByRole('dialog')).toBeHidden();
     // Whoever then wants no second form of a title has still the one that was open.
     await page.keyboard.press('F8');

@@ -81,6 +81,8 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly setLoading = (on: boolean) => (this.loading = on);
   /** The marks of the form on the paper: a repeated save makes no second one, and none writes over somebody else's. */
   private mark: { requestMark: string; stateMark?: string } = marked({});
+  /** The same for a new form that is made of the stored one: until an answer has come, it is the same new one. */
+  private copyMark = marked({});
   /** The title under which the form on the paper is stored. */
   private storedName = '';
 
@@ -122,7 +124,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   protected newForm(): void {
     this.popup = null;
-    this.mark = marked({});
+    this.renewMarks();
     this.canvas.newForm(this.selectedFormType);
   }
 
@@ -150,7 +152,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
         this.files = this.files.filter((file) => file.id !== id);
         const wasOpen = id === this.canvas.reportFile.id;
         if (wasOpen) {
-          this.mark = marked({});
+          this.renewMarks();
           this.canvas.newForm(PrintFormType.Invoice);
         }
         if (wasOpen || this.files.length === 0) this.popup = null;
@@ -173,7 +175,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
       textParams: [this.storedName],
       type: 3,
       // The paper holds the stored form until the new one is saved.
-      onYes: () => this.send(0, marked({})),
+      onYes: () => this.send(0, this.copyMark),
       onNo: () => this.send(),
     });
   }
@@ -190,7 +192,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     runRequest(saving, this.setLoading, ({ id, stateMark }) => {
       this.storedName = name;
       canvas.reportFile.id = id;
-      this.mark = marked({ stateMark });
+      this.renewMarks(stateMark);
       canvas.isDirty = canvas.revision !== revision;
       notifySuccess('Save-Successful', 2000);
     });
@@ -251,6 +253,11 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     }
   }
 
+  private renewMarks(stateMark?: string): void {
+    this.mark = marked({ stateMark });
+    this.copyMark = marked({});
+  }
+
   private show(json: unknown, id: number): boolean {
     const template = readTemplate(json);
     if (!template) {
@@ -258,7 +265,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
       return false;
     }
     this.storedName = template.name;
-    this.mark = marked(id ? { stateMark: (json as { stateMark?: string }).stateMark } : {});
+    this.renewMarks(id ? (json as { stateMark?: string }).stateMark : undefined);
     this.canvas.open({ ...template, id });
     return true;
   }
