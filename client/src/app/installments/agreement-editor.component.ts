@@ -142,7 +142,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   }
 
   private followInvoices(): void {
-    this.form.followInvoices();
+    this.form.invoicesChanged();
     notifyWarning('Agreement-Follows-Invoices');
   }
 

@@ -31,7 +31,7 @@ it('lends what the invoices of the first one’s contact still owe', () => {
   expect(form.isOutdated).toBe(true);
   form.moveFirstDate(new Date(2026, 6, 1));
   form.agreement.items![2].date = new Date(2026, 10, 1);
-  form.followInvoices();
+  form.invoicesChanged();
   expect([form.agreement.loan, months(form.agreement)]).toEqual([6999, [6, 7, 10]]);
 
   form.type = AgreementKind.Loan;

@@ -14,6 +14,8 @@ export class AgreementForm {
   /** The rounding of the instalments. It isn't stored, but found again from their amount. */
   rounding: number;
   interestArray: number[] = [];
+  /** By what the days were set last: another interest or way of payment leaves those that somebody has chosen. */
+  private datedBy = '';
 
   constructor(
     readonly agreement: InstallmentAgreement,
@@ -23,8 +25,10 @@ export class AgreementForm {
     readonly allowModify: boolean,
   ) {
     this.rounding = agreement.id ? InstallmentCalculator.findRounding(agreement) : usualRounding(business.currency);
-    if (agreement.id) this.interestArray = interestShares(agreement);
-    else this.calc();
+    if (agreement.id) {
+      this.interestArray = interestShares(agreement);
+      this.datedBy = this.dating;
+    } else this.calc();
   }
 
   /**
@@ -49,13 +53,6 @@ export class AgreementForm {
     return chosen.length - invoices.length;
   }
 
-  /** Works out the schedule anew for what the invoices owe by now. Its days stay as they were chosen. */
-  followInvoices(): void {
-    const days = this.agreement.items!.map(({ date }) => date);
-    this.invoicesChanged();
-    this.agreement.items!.forEach((item, place) => (item.date = days[place]));
-  }
-
   /** Whether more was paid or brought back on a draft's invoices since it was saved, or they were changed. */
   get isOutdated(): boolean {
     const { invoices, currency, loan } = this.agreement;
@@ -74,15 +71,17 @@ export class AgreementForm {
     if (agreement.items?.length !== agreement.installmentCount) {
       agreement.items = Array.from({ length: agreement.installmentCount }, () => new Installment());
     }
+    const { date, paymentMethod } = agreement;
     agreement.items.forEach((item, place) => {
-      const date = agreement.date ? this.findDate(place + 1, agreement.date) : item.date;
-      Object.assign(item, {
-        number: place + 1,
-        date,
-        amount: schedule.amounts[place],
-        paymentMethod: agreement.paymentMethod,
-      });
+      if (date && this.datedBy !== this.dating) item.date = this.findDate(place + 1, date);
+      Object.assign(item, { number: place + 1, amount: schedule.amounts[place], paymentMethod });
     });
+    this.datedBy = this.dating;
+  }
+
+  private get dating(): string {
+    const { date, installmentPeriod, installmentCount } = this.agreement;
+    return [date, installmentPeriod, installmentCount].join();
   }
 
   /** Moves the first day; the unpaid instalments follow it. */
