@@ -18,6 +18,10 @@ export const dashboard = {
   'Coin-Half': ['نیم‌سکه', 'Half coin'],
   'Coin-Quarter': ['ربع‌سکه', 'Quarter coin'],
   'Contact-Register': ['ثبت شخص', 'Add a contact'],
+  'Delete-Note-For-All': [
+    'این یادداشت برای همهٔ کاربران کسب‌وکار حذف می‌شود. حذف شود؟',
+    'This note goes for all users of the business. Delete it?',
+  ],
   'Dashboard-Is-Empty': ['داشبورد خالی است', 'Your dashboard is empty'],
   'Dashboard-Is-Empty-Info': [
     'کاشی‌هایی را که هر روز به آن‌ها نیاز دارید اضافه کنید.',

@@ -8,6 +8,7 @@ import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
+import { project } from '../../kinds/project';
 import type { Sql } from '../../records/query';
 import { rowsWhileUnchanged } from '../../records/unchanged';
 import { askedAtHome, datedBetween, invoice } from './invoice';
@@ -30,6 +31,8 @@ function sumApproved<T extends object>(
 ): T[] {
   const [start, end] = [readDay(days.start), readDay(days.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
+  // A project that is closed to the member has its figures, and not 0.
+  if (projectId > 0) project.get(context, projectId);
   const { text, values } = approvedSums(context, [type], start, end);
   return rowsWhileUnchanged<T>(
     context.db,

@@ -68,6 +68,11 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   /** Shows the widget anew, by its settings. */
   refresh(): void {}
 
+  /** Takes the tile away, which is back in two clicks. */
+  askRemove(): void {
+    this.remove.emit();
+  }
+
   /** The settings that the popup holds outside the draft, such as the ticks of a tree. */
   protected chosen(): Partial<S> {
     return {};
@@ -152,8 +157,9 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   }
 
   override settingOk(): void {
+    // All members share the tile, and to one of them its project may be closed.
+    if (this.draftProject !== this.project) this.draft.projectId = this.draftProject?.id ?? 0;
     this.project = this.draftProject;
-    if (this.byProject) this.draft.projectId = this.project?.id ?? 0;
     super.settingOk();
   }
 

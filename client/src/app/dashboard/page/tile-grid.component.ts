@@ -11,9 +11,11 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import type { DashboardItem } from '@common/dashboard';
 import { TranslatePipe } from '@core/localization/pipes';
+import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { Gridster, type GridsterConfig, GridsterItem } from 'angular-gridster2';
+import { maySeeTile } from '../frame/tile-rights';
 import type { DashboardLayout } from './dashboard-layout';
 import { WidgetHostDirective } from './widget-host.directive';
 
@@ -26,7 +28,7 @@ const headingHeight = 50;
   imports: [Gridster, GridsterItem, MatIcon, TooltipDirective, TranslatePipe, WidgetHostDirective],
   template: `
     <gridster [options]="options">
-      @for (tile of layout.tiles; track tile) {
+      @for (tile of shown; track tile) {
         <gridster-item [item]="$any(tile)">
           <ng-container [appWidgetHost]="tile" [layout]="layout" />
           @if (!mobile && !fixed) {
@@ -49,6 +51,7 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
   private readonly uiHelperService = inject(UiHelperService);
   protected readonly mobile = this.uiHelperService.isMobileVersion();
+  private readonly member = inject(SessionService).getCurrentBusinessUser().value!;
   /** The grid's own size is watched, for the drawer takes and gives width without the window's knowing. */
   private readonly sizes = new ResizeObserver(() => this.grid.onResize());
   /**
@@ -103,6 +106,13 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
       if (tile === (this.added as object)) requestAnimationFrame(() => el.scrollIntoView({ block: 'nearest' }));
     },
   };
+
+  /** On a phone, tiles that are closed to the member would only be in the way. */
+  protected get shown(): DashboardItem[] {
+    const { tiles } = this.layout;
+    const isOpen = ({ data }: DashboardItem) => !data || maySeeTile(this.member, data.type, data.settings ?? {});
+    return this.mobile ? tiles.filter(isOpen) : tiles;
+  }
 
   /** Sorts the tiles for a single column: from the top down, and in the direction of reading. */
   ngOnInit(): void {

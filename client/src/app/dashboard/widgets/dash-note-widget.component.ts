@@ -1,9 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import type { WidgetSettings } from '@common/dashboard';
 import { TranslatePipe } from '@core/localization/pipes';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { Widget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
@@ -84,12 +85,20 @@ const palette = [
 export class DashNoteWidgetComponent extends Widget<Settings> {
   protected readonly defaults: Settings = { title: '', text: '' };
   protected readonly palette = palette;
+  private readonly messageBox = inject(MessageBoxService);
   protected readonly sizes = Array.from({ length: 12 }, (_, step) => 8 + step);
 
   /** Tells the page of every key: it may be left while the cursor still stands in the note. */
   protected write(text: string): void {
     this.setting = { ...this.setting, text };
     this.settingChanged.emit(this.setting);
+  }
+
+  /** Nobody gets back what stands in a note, and all members share it. */
+  override askRemove(): void {
+    const onYes = () => super.askRemove();
+    if (!this.setting.text.trim()) return onYes();
+    this.messageBox.show({ title: 'Delete', text: 'Delete-Note-For-All', type: 2, onYes });
   }
 
   protected paint(colors: (typeof palette)[number]): void {
