@@ -114,8 +114,8 @@ export const masterdata = {
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
   'Merge-With': ['شخص دیگر', 'Other contact'],
   'Not-A-Spreadsheet': [
-    'این فایل خوانده نشد. یک فایل اکسل (.xlsx) انتخاب کنید.',
-    'This file could not be read. Choose an Excel file (.xlsx).',
+    'این فایل خوانده نشد. یک فایل اکسل (.xlsx) بدون رمز انتخاب کنید.',
+    'This file could not be read. Choose an Excel file (.xlsx) without a password.',
   ],
   'Online-Payment-Link': ['پیوند پرداخت آنلاین', 'Payment link'],
   'Percent-By-Category': ['درصد بر پایهٔ دسته‌بندی', 'Percent by category'],

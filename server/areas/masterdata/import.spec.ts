@@ -321,7 +321,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     { success: false, message: expect.stringContaining('Sales price') },
     { success: false, message: expect.stringContaining('“65.000”') },
     { success: false, message: expect.stringContaining('“Product code” into a date') },
-    { success: false, message: expect.stringContaining('“2026/05/12”') },
+    { success: false, message: expect.stringContaining('“2026-05-12”') },
     { success: true },
     { success: true },
     { success: false, message: expect.stringMatching(/does not fit.*“خدمات”/) },

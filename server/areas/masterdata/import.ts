@@ -136,6 +136,8 @@ function valueOf(
   const empty = kind === 'day' ? null : undefined;
   if (cell === null || cell === undefined) return empty;
   const text = cell instanceof Date ? dayOf(cell) : toLatinDigits(String(cell)).trim();
+  // Among Persian words a day with dashes would stand the wrong way round.
+  const quotedDay = language === 'fa' ? text.replaceAll('-', '/') : text;
   if (text === '') return empty;
   if (textInCell(cell) === null) {
     // A text may be missing, but a record with another code or unit would be a wrong one.
@@ -155,9 +157,7 @@ function valueOf(
       const readOther = percentFields.includes(field) ? percentInCell : numberInCell;
       const read = field in quantityFields ? quantityInCell : readOther;
       const number = isMoney ? moneyInCell(cell, business.currency) : read(cell);
-      // Among Persian words a day with dashes would stand the wrong way round.
-      if (Number.isNaN(number))
-        throw unknownWord(language, labels[0], cell instanceof Date ? text.replaceAll('-', '/') : text);
+      if (Number.isNaN(number)) throw unknownWord(language, labels[0], cell instanceof Date ? quotedDay : text);
       return isMoney && number !== null ? round(number, currencyPrecision(business.currency)) : number;
     }
     case 'type':
@@ -168,7 +168,7 @@ function valueOf(
     case 'day': {
       const day = cell instanceof Date ? text : dateOf(text);
       if (day) return day;
-      throw new Refusal(textOf(language, 'Import-No-Date', textOf(language, labels[0]), text.replaceAll('-', '/')));
+      throw new Refusal(textOf(language, 'Import-No-Date', textOf(language, labels[0]), quotedDay));
     }
     default:
       if (cell instanceof Date)
