@@ -122,8 +122,11 @@ test('an invoice is turned into instalments, which are received, taken back, mai
   await expect(desk.getByRole('combobox')).toBeFocused();
   // The default one comes with the list.
   await expect(desk.locator('.lg-choice-label')).toBeVisible();
+  // The receipt has paid it already, whatever becomes of this call.
+  await page.route('**/changeInstallmentStatus*', (route) => route.abort('connectionreset'), { times: 1 });
   await page.keyboard.press('F8');
   await expect(page.locator('table app-status-mark').first()).toHaveText('Paid');
+  await expect(page.locator('.lg-notice.error')).toHaveCount(0);
   // What came beyond the first one is not counted again when the second is marked by hand.
   await button(page, 'No').click();
   await button(top(page), 'Back').click();
