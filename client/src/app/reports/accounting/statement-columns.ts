@@ -51,9 +51,13 @@ export function statementColumns(
     const divided = carried && account.mainAccountType !== MainAccountType.Equity;
     views.showTransactions(businessUser, financialYear, ...scope, null, !carried, true, false, divided);
   };
-  const opens = ({ account }: AccountBalanceNode) => {
-    const report = explain(account);
-    return report ? businessUser.hasPermission(report.right) : account.id > 0;
+  const isExplained = ({ account, children }: AccountBalanceNode): boolean =>
+    !!explain(account) || children.some(isExplained);
+  const opens = (row: AccountBalanceNode) => {
+    const report = explain(row.account);
+    if (report) return businessUser.hasPermission(report.right);
+    // Lines alone don't come to a sum with such a figure.
+    return row.account.id > 0 && !row.children.some(isExplained);
   };
   return [
     column.account('account.name', ({ account }) => account, { minWidth: 150 }),
