@@ -17,6 +17,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, of, switchMap, tap } from 'rxjs';
@@ -35,6 +36,7 @@ const keptPin = '****';
     AppHeaderComponent,
     ButtonComponent,
     ChangePasswordComponent,
+    FirstLoadComponent,
     PictureBoxComponent,
     ProofComponent,
     SelectBoxComponent,
@@ -89,9 +91,13 @@ export class ProfileComponent extends UnsavedChangesTracker {
     else this.open();
   }
 
-  private open(): void {
+  protected open(): void {
     this.sessionService.setCurrentBusinessUser(null);
-    this.cloudUserService.getProfile().subscribe((profile) => this.show(profile));
+    runRequest(
+      this.cloudUserService.getProfile(),
+      (on) => (this.loading = on),
+      (profile) => this.show(profile),
+    );
   }
 
   private show(profile: UserProfile): void {
