@@ -42,7 +42,7 @@ const reach = 22;
                   [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
-              <div class="lg-cut">
+              <div class="lg-cut lg-name">
                 <ng-container *ngTemplateOutlet="cells; context: { $implicit: places.title }" />
               </div>
             </div>
