@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { FastifyRequest } from 'fastify';
 import type { Database } from '../store/database';
 import { keepSecret, storedSecret } from './kept-secret';
+import { tokenOf } from './sessions';
 
 function equal(a: string, b: string): boolean {
   const [x, y] = [Buffer.from(a), Buffer.from(b)];
@@ -39,8 +40,9 @@ export class ApiAccess {
   /** Whether the request may act for the owner of the business. */
   allows(request: FastifyRequest, businessKey: string): boolean {
     const keys = this.keys(businessKey);
-    const { authorization = '', 'ledgora-api-key': apiKey = '' } = request.headers;
-    return !!keys && equal(authorization, `basic ${keys.loginToken}`) && equal(String(apiKey), keys.apiKey);
+    const { token = '', byHeader } = tokenOf(request);
+    const apiKey = String(request.headers['ledgora-api-key'] ?? '');
+    return !!keys && byHeader && equal(token, keys.loginToken) && equal(apiKey, keys.apiKey);
   }
 
   /** A secret of this server's for one purpose. */

@@ -137,7 +137,7 @@ export class Sessions {
 }
 
 /** The token that a request shows, if any. */
-function tokenOf({ headers, cookies }: FastifyRequest): { token: string | undefined; byHeader: boolean } {
+export function tokenOf({ headers, cookies }: FastifyRequest): { token: string | undefined; byHeader: boolean } {
   const [scheme, header] = headers.authorization?.split(' ') ?? [];
   const byHeader = scheme?.toLowerCase() === 'basic' && !!header;
   return { token: byHeader ? header : cookies[sessionCookie], byHeader };

@@ -822,7 +822,7 @@ describe('a member', () => {
 
   it('that is a program leaves its tag', async () => {
     const { apiKey, loginToken } = server.services.api.keysOf(owner.business);
-    const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey };
+    const headers = { authorization: `Basic ${loginToken}`, 'ledgora-api-key': apiKey };
     const answer = await owner.send('POST', 'sales/saveApproved', body(customer, [line(goods, 1, 5)]), headers);
     expect(JSON.parse(answer.body)).toMatchObject({ tag: 'API', invoiceType: InvoiceType.Sales });
     expect((await owner.get('sales/getStatusStats')).api).toBe(1);
