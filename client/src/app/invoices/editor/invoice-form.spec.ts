@@ -403,6 +403,14 @@ it.each([
   },
 );
 
+it('gives a salesman who was replaced by mistake the agreed percent again', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, salesmanPercent: 8 }));
+  const other = new Salesman({ id: 6, salesPercent: 1 });
+  const percents = [other, new Salesman(salesman)].map((one) => (form.setSalesman(one), form.invoice.salesmanPercent));
+  expect(percents).toEqual([1, 8]);
+});
+
 it('leaves the return of a sale without a salesman as it is', () => {
   const defaults = { salesman: '0001' };
   const form = formOf(InvoiceType.SalesReturn, { salesmanRequired: true }, { owner: true, defaults });

@@ -54,6 +54,8 @@ export class InvoiceForm {
   /** The last date that could be read, while the box has none. */
   private lastDate: Date | null = null;
   private money = new CountedMoney();
+  /** The salesman with whom the invoice was opened, and his percent. */
+  private agreed = { id: 0, percent: 0 };
   /** The discount rules of customers who were replaced since the last save, by the customer's id. */
   private readonly leftRules = new Map<number, TakenRules>();
 
@@ -205,6 +207,7 @@ export class InvoiceForm {
   }
 
   open(invoice: Invoice): void {
+    this.agreed = { id: invoice.salesman?.id ?? 0, percent: invoice.salesmanPercent };
     this.previousContact = this.debtor = invoice.id ? invoice.contact : null;
     this.isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
@@ -272,10 +275,12 @@ export class InvoiceForm {
       : 'Invoice-Has-Receipt-With-Different-Contact';
   }
 
+  /** Sets the salesman with his percent. One who was replaced by mistake gets the agreed one again. */
   setSalesman(salesman: Salesman | null, invoice = this.invoice): void {
+    const usual = this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent;
+    const { id, percent } = this.agreed;
     invoice.salesman = salesman;
-    invoice.salesmanPercent =
-      (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
+    invoice.salesmanPercent = salesman && invoice === this.invoice && salesman.id === id ? percent : (usual ?? 0);
   }
 
   /** Sets the date, null from an emptied box. An invoice that was due on its day is due on the new one. */
