@@ -121,8 +121,8 @@ export const dashboard = {
     'Customers, vendors, employees and shareholders are all contacts.',
   ],
   'Wizard-Text-22': [
-    'چند شخص را همین حالا ثبت کنید، یا در فهرست اشخاص با دکمهٔ <b>بیشتر</b> همه را یک‌جا از <b>فایل اکسل</b> وارد کنید.',
-    'Record a few contacts now, or import them all from an <b>Excel file</b>, under <b>More</b> in the list of contacts.',
+    'چند شخص را همین حالا ثبت کنید، یا در رایانه، در فهرست اشخاص با دکمهٔ <b>بیشتر</b> همه را یک‌جا از <b>فایل اکسل</b> وارد کنید.',
+    'Record a few contacts now, or import them all from an <b>Excel file</b> on a computer, under <b>More</b> in the list of contacts.',
   ],
   'Wizard-Text-31': ['مالکان کسب‌وکار و سهم هر یک را مشخص کنید.', 'Say who owns the business, and how much of it.'],
   'Wizard-Text-32': [
@@ -134,8 +134,8 @@ export const dashboard = {
     'Record what you buy and sell, with its price and unit.',
   ],
   'Wizard-Text-42': [
-    'اگر فهرست آماده‌ای دارید، آن را در فهرست کالا و خدمات با دکمهٔ <b>بیشتر</b> از <b>فایل اکسل</b> وارد کنید.',
-    'If you already have a list, import it from an <b>Excel file</b>, under <b>More</b> in the list of products.',
+    'اگر فهرست آماده‌ای دارید، آن را در رایانه، در فهرست کالا و خدمات با دکمهٔ <b>بیشتر</b> از <b>فایل اکسل</b> وارد کنید.',
+    'If you already have a list, import it from an <b>Excel file</b> on a computer, under <b>More</b> in the list of products.',
   ],
   'Wizard-Text-51': [
     'حساب‌های بانکی و صندوق‌هایی را که پول در آن‌ها جابه‌جا می‌شود ثبت کنید.',

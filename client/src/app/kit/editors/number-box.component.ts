@@ -127,7 +127,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
     if (leavesOut(text, this.shape)) notifyWarning('Decimals-Are-Left-Out');
     const value = typed === null ? this.emptyValue : this.withinBounds(typed);
     if (typed !== null && value !== typed) {
-      notifyWarning(ruleMessage({ type: 'range', min: this.min, max: this.max }, this.name));
+      notifyWarning(ruleMessage({ type: 'range', ...(typed < value ? { min: value } : { max: value }) }, this.name));
     }
     this.draft = null;
     if (value !== this.value) this.change(value);

@@ -1,6 +1,6 @@
 import type { MaskitoOptions, MaskitoPostprocessor, MaskitoPreprocessor } from '@maskito/core';
 import { namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
-import { isolated } from '@common/localization/grouped-figures';
+import { isolated, persianLetter } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
 import { firstPasted } from './first-pasted';
@@ -94,7 +94,10 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
           : // The message of a key that is typed on and on takes the place of the one before.
             data.length === 1
             ? 'Typed-Is-No-Number'
-            : translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))),
+            : translator().translate(
+                'Pasted-Is-No-Number',
+                isolated(data.trim().slice(0, 40), persianLetter.test(data)),
+              ),
       );
     return {
       elementState: {

@@ -145,7 +145,7 @@ it('says why it sets a figure to its bounds', () => {
   show({ min: 1, max: 120 });
   type('Number', '144');
   const notices = [...document.querySelectorAll('.lg-notice.warning span')];
-  expect(notices.at(-1)!.textContent).toBe('Validation-Range');
+  expect(notices.at(-1)!.textContent).toBe('Validation-Range-Max');
 });
 
 it.each<[string, number, NumberFormat?]>([
