@@ -238,6 +238,18 @@ it('asks before a return gives back more money for goods than was paid for them'
   await expect(takeBack(2, more)).rejects.toThrow(new RegExp(`بیش از مبلغی.*${goods.name}`));
   const half = { items: [{ ...pieces(2)[0], discount: 100 }] };
   await takeBack(2, { ...more, ...half });
+  // Of two prices nobody knows which comes back, but both together are no more than was paid.
+  const [cheap, dear] = [800, 1000].map((unitPrice) => ({ ...pieces(1)[0], unitPrice }));
+  const mixed = await sell(10, { items: [dear, { ...cheap, quantity: 9 }] });
+  const back = (items: object[], extra = {}) => takeBack(0, { items, returnOf: mixed.id, asksFirst: true, ...extra });
+  await expect(back([{ ...dear, quantity: 9 }])).rejects.toThrow(/بیش از مبلغی/);
+  await back([dear]);
+  await back([{ ...cheap, quantity: 9 }]);
+  // The last part takes what rounding has left of the parts before.
+  const rounded = await sell(30, { items: [{ ...pieces(30)[0], unitPrice: 33_333, discount: 0 }], freight: 0 });
+  await takeBack(25, { items: [{ ...pieces(25)[0], unitPrice: 33_333 }], returnOf: rounded.id });
+  const rest = { items: [{ ...pieces(5)[0], unitPrice: 33_336 }], returnOf: rounded.id, asksFirst: true };
+  await takeBack(5, rest);
   const agreed = await takeBack(2, { reference: sale.number });
   await owner.post('salesReturn/saveApproved', { ...agreed, stateMark: undefined, asksFirst: true, note: 'Agreed' });
 });

@@ -227,17 +227,33 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
 export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.status !== InvoiceStatus.Approved || !row.returnOf) return [];
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
-  const rate = rateBetween(source.currency, source.currencyRate, row.currency, row.currencyRate);
-  const isDearer = ({ product, mainQuantity, quantity, totalAmount }: InvoiceLine) => {
-    const charged = chargedFor(source, product!.id, mainQuantity).map((price) => price * rate);
+  const returns = approvedReturns(scope, source);
+  const linesIn = (one: Invoice | null, id: number) =>
+    (one?.status === InvoiceStatus.Approved ? one.items : [])
+      .filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0)
+      .map(({ totalAmount, mainQuantity, quantity }) => {
+        const amount = totalAmount * rateBetween(one!.currency, one!.currencyRate, row.currency, row.currencyRate);
+        return { amount, mainQuantity, quantity, price: amount / mainQuantity };
+      });
+  const isDear = (id: number) => {
+    const given = returns.flatMap((back) => linesIn(back, id));
+    const dearest = linesIn(source, id).toSorted((one, other) => other.price - one.price);
+    let left = total(given, 'mainQuantity');
+    // Nobody says which of several lines comes back, nor what pieces cost that it never had.
+    const charged = dearest.map(({ price, mainQuantity }) => {
+      const back = Math.min(left, mainQuantity);
+      left -= back;
+      return price * back;
+    });
+    const most = charged.reduce((all, amount) => all + amount, 0) + left * (dearest.at(0)?.price ?? Infinity);
     // The price of each piece may have been rounded, and then the discount and the tax.
-    const rounding = (2.5 + quantity) * 10 ** -currencyPrecision(row.currency);
-    return charged.length > 0 && totalAmount > Math.max(...charged) + rounding;
+    const rounding = roundingOf(row) + total(given, 'quantity') * 10 ** -currencyPrecision(row.currency);
+    return total(given, 'amount') > most + rounding;
   };
-  const before = old?.status === InvoiceStatus.Approved ? old.items.filter(isDearer) : [];
-  const isNew = (line: InvoiceLine) =>
-    !before.some(({ product, totalAmount }) => product!.id === line.product!.id && totalAmount >= line.totalAmount);
-  const goods = row.items.filter((line) => isDearer(line) && isNew(line)).map(({ product }) => product!.name);
+  const isWorse = (id: number) => total(linesIn(row, id), 'amount') > total(linesIn(old, id), 'amount');
+  const goods = [...new Map(row.items.map(({ product }) => [product!.id, product!.name]))]
+    .filter(([id]) => isWorse(id) && isDear(id))
+    .map(([, name]) => name);
   return [...goods, ...exceededCosts(scope, source, row, old)];
 }
 
@@ -246,7 +262,7 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
  * their titles. Only those for which a save has made that worse: of a return, or of the invoice itself.
  */
 function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old: Invoice | null): string[] {
-  const { db, language } = context;
+  const { language } = context;
   const isReturn = row.id !== source.id;
   const freight = textOf(language, 'Freight');
   const costsOf = (one: Invoice) => [{ title: freight, amount: one.freight, add: true }, ...one.others];
@@ -255,10 +271,7 @@ function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old:
       ? costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0) *
         rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate)
       : 0;
-  const sql = `SELECT id FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
-  const returns = db
-    .all<{ id: number }>(sql, source.id)
-    .map(({ id }) => invoice.get({ ...context, member: null, year: null }, id));
+  const returns = approvedReturns(context, source);
   // What was never charged is agreed anew, and a deduction gives back less.
   const charged = isReturn ? costsOf(source).filter(({ amount, add }) => amount > 0 && add) : costsOf(old!);
   const isExceeded = (title: string) => {
@@ -268,6 +281,16 @@ function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old:
   };
   const titles = [...new Set(charged.map(({ title }) => title))].filter(isExceeded);
   return titles.map((title) => title || textOf(language, 'Other-Costs'));
+}
+
+const total = <K extends string>(rows: Record<K, number>[], figure: K): number =>
+  rows.reduce((all, row) => all + row[figure], 0);
+
+/** The approved returns of an invoice, whoever may see them. */
+function approvedReturns(context: YearContext, { id }: Invoice): Invoice[] {
+  const sql = `SELECT id FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
+  const scope = { ...context, member: null, year: null };
+  return context.db.all<{ id: number }>(sql, id).map((back) => invoice.get(scope, back.id));
 }
 
 /** Two roundings, of the line's discount and of its tax, may lie between two equal prices. */

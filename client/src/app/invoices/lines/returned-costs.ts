@@ -72,13 +72,15 @@ export class ReturnedCosts {
   lineOf(product: Product): InvoiceItem | null {
     const { currency, invoice, items, paid } = this;
     const rate = findRate(currency, invoice.currency);
-    const line = items.find((one) => one.product!.id === product.id && (!paid.has(product.id) || one.totalAmount > 0));
+    const own = items.filter((one) => one.product!.id === product.id && (!paid.has(product.id) || one.totalAmount > 0));
+    // Of several lines the one with most pieces is the likeliest.
+    const [line] = own.toSorted((one, other) => other.mainQuantity - one.mainQuantity);
     if (!line || !rate) return null;
     const { unitPrice, mainPrice, amount, discount, tax } = line;
     const money = { unitPrice, mainPrice, amount, discount, tax };
     const inReturn = Object.entries(money).map(([figure, one]) => [figure, round(one * rate, 8)]);
-    const own = { id: 0, product, discountFormula: partOf(line, this.currency), priceTyped: false, serialNumbers: [] };
-    return Object.assign(new InvoiceItem(), line, Object.fromEntries(inReturn), own);
+    const anew = { id: 0, product, discountFormula: partOf(line, this.currency), priceTyped: false, serialNumbers: [] };
+    return Object.assign(new InvoiceItem(), line, Object.fromEntries(inReturn), anew);
   }
 
   /** Goes on in the return's new currency. Of the costs `before`, those that nobody had typed still follow the lines. */

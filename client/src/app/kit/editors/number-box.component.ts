@@ -125,10 +125,11 @@ export class NumberBoxComponent<Empty extends number | null = null>
   protected onCommitted(text: string) {
     const typed = readNumber(text, this.shape);
     if (leavesOut(text, this.shape)) notifyWarning('Decimals-Are-Left-Out');
+    const { min, max } = this;
+    const passed = (bound: object) => notifyWarning(ruleMessage({ type: 'range', ...bound }, this.name));
+    if (typed !== null && min !== null && typed < min) passed({ min });
+    if (typed !== null && max !== null && typed > max) passed({ max });
     const value = typed === null ? this.emptyValue : this.withinBounds(typed);
-    if (typed !== null && value !== typed) {
-      notifyWarning(ruleMessage({ type: 'range', ...(typed < value ? { min: value } : { max: value }) }, this.name));
-    }
     this.draft = null;
     if (value !== this.value) this.change(value);
     this.typedText.text = writeNumber(this.value, this.shape);
