@@ -118,8 +118,8 @@ export const invoices = {
   ],
   'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
   'Invoice-Rate-Not-Allowed': [
-    '{0}: مجوز تغییر قیمت را ندارید و این قیمت با نرخ ارز دیگری حساب شده است. نرخ ارز فاکتور را به نرخ روز برگردانید.',
-    '{0}: you are not allowed to change prices, and this one goes by another exchange rate. Set the invoice back to the rate of the day.',
+    '{0}: مجوز تغییر قیمت را ندارید و این قیمت با نرخ ارز دیگری حساب شده است. نرخ ارز فاکتور را به {1} برگردانید.',
+    '{0}: you are not allowed to change prices, and this one goes by another exchange rate. Set the invoice’s rate back to {1}.',
   ],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
   'Invoice-Returned-Before': [

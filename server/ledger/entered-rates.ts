@@ -155,6 +155,17 @@ export function enteredRates(
   };
 }
 
+/** What a currency has been worth from a day on, by each table that has held since. */
+export function ratesSince(db: Database, day: string, currency: string): (number | null)[] {
+  const home = homeCurrency(db);
+  const tables = db.all<Table>(
+    `SELECT items FROM enteredRates WHERE day >= ?1 OR (afterId, day) IN (
+       SELECT afterId, day FROM enteredRates WHERE day < ?1 ORDER BY afterId DESC, day DESC LIMIT 1)`,
+    day,
+  );
+  return tables.map(({ items }) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]));
+}
+
 /** Answers the rates that were entered for a document's day once the document was there. */
 export function laterRates(db: Database): (documentId: number, day: string) => ((currency: string) => number | null)[] {
   const home = homeCurrency(db);

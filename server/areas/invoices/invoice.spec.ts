@@ -782,7 +782,10 @@ describe('a member', () => {
       currencyRate,
     });
     await sell(dollars(2), clerk);
-    await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز');
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 3 }] });
+    // Somebody may have begun before that.
+    await sell(dollars(2), clerk);
+    await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز فاکتور را به ۳ ');
     const agreed = await sell(dollars(20));
     await sell({ ...dollars(20), id: agreed.id, note: 'Kept' }, clerk);
   });

@@ -6,9 +6,10 @@ import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { invoiceSetting, productSetting } from '../../kinds/settings';
-import { newRates } from '../../ledger/balance-to-settle';
+import { ratesSince } from '../../ledger/entered-rates';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
+import { translators } from '../../texts';
 import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
@@ -49,9 +50,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       ...values,
       ...ofSources,
     );
-  const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean) => {
+  const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean, ...more: string[]) => {
     const line = row.items.find(isOwn);
-    if (line) throw new Refusal(textOf(language, key, line.product!.name));
+    if (line) throw new Refusal(textOf(language, key, line.product!.name, ...more));
   };
 
   if (!can(changePrice)) {
@@ -63,7 +64,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       return wasTraded(line, 'abs(unitPrice * unitFactor - ?) < ? + 0.0001', unitPrice * unitFactor, rounding);
     };
     const isOwn = (line: InvoiceLine) => !isListed(line) && !isKnown(line);
-    refuseLine('Invoice-Rate-Not-Allowed', (line) => isOwn(line) && isProposed(context, line, row, [row.currencyRate]));
+    const rate = translators[language].formatNumber(knownRate(context, row.currency) ?? row.currencyRate);
+    const isByRate = (line: InvoiceLine) => isOwn(line) && isProposed(context, line, row, [row.currencyRate]);
+    refuseLine('Invoice-Rate-Not-Allowed', isByRate, rate);
     refuseLine('Invoice-Price-Not-Allowed', isOwn);
   }
   if (!can(discount)) {
@@ -105,8 +108,9 @@ function listedPrices(context: YearContext, row: Invoice, storedId: number): (li
   const known = knownRate(context, currency);
   const sql = `SELECT 1 FROM invoice WHERE id IN (?, ?) AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`;
   const isFree = known === null || context.db.get(sql, storedId, returnOf, currencyRate);
-  const ofDay = newRates(context.db)(dateTime!.slice(0, 10))(currency);
-  const rates = [known, ofDay, isFree ? currencyRate : null].filter((rate) => rate !== null);
+  // The rate may have changed since the editor was opened, or a draft was written.
+  const entered = ratesSince(context.db, dateTime!.slice(0, 10), currency);
+  const rates = [known, ...entered, isFree ? currencyRate : null].filter((rate) => rate !== null);
   return (line) => isProposed(context, line, row, rates);
 }
 
