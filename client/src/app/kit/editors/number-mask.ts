@@ -83,9 +83,11 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   const read: MaskitoPreprocessor = ({ elementState: { value, selection }, data }, action) => {
     const [from, to] = selection;
     const taken = value.slice(from, to);
-    // The mask's own comma can't be taken out, so the caret passes it.
-    const passed = action === 'deleteForward' ? to : from;
-    if (!data && taken === ',') return { elementState: { value, selection: [passed, passed] } };
+    // The mask's own comma can't be taken out, so the digit beyond it is meant.
+    if (!data && taken === ',') {
+      const beyond = action === 'deleteForward' ? to : from - 1;
+      return { elementState: { value, selection: [beyond, beyond + 1] } };
+    }
     const meant = data && readNew(data, value.slice(0, from), value.slice(to));
     if (meant === null)
       notifyWarning(

@@ -31,14 +31,15 @@ function enter(format: NumberFormat, number: number | null) {
 }
 
 /**
- * Types as the browser does: ⌫ and ⌦ take something out, ← goes one place back, ⇤ and ⇥ lead to the ends, and [3] selects the
- * three letters before the caret.
+ * Types as the browser does: ⌫ and ⌦ take something out, ← and → go one place back and on, ⇤ and ⇥ lead to the ends, and [3]
+ * selects the three letters before the caret.
  */
 function type(input: HTMLInputElement, keys: string) {
   for (const [key, selected] of keys.matchAll(/\[(\d)\]|./g)) {
     const [from, to] = [input.selectionStart!, input.selectionEnd!];
     if (selected) input.setSelectionRange(to - Number(selected), to);
     else if (key === '←') input.setSelectionRange(to - 1, to - 1);
+    else if (key === '→') input.setSelectionRange(to + 1, to + 1);
     else if (key === '⇤') input.setSelectionRange(0, 0);
     else if (key === '⇥') input.setSelectionRange(input.value.length, input.value.length);
     else {
@@ -64,6 +65,9 @@ it.each<[NumberFormat, number | null, string, string, number]>([
   ['0#.## %', 0.25, '12.5', '۱۲٫۵', 0.125],
   [rials, -500, '⇤1', '-۱٬۵۰۰', -1500],
   [rials, 1_250_400, '⇤⌦⌦⌦⌦', '۴۰۰', 400],
+  [rials, 1_250_400, '⇤→⌦3', '۱٬۳۵۰٬۴۰۰', 1_350_400],
+  [rials, 1_250_400, '⇤→⌦⌦⌦⌦', '۱۰۰', 100],
+  [rials, 1_250_400, '⇤→→⌫3', '۳٬۲۵۰٬۴۰۰', 3_250_400],
   // Typed signs stand as they are typed, and mean what the digits after them tell.
   [euros, 1250, '1250,40', '۱۲۵۰‚۴۰', 1250.4],
   [rials, null, '1250,40', '۱۲۵۰‚۴۰', 1250],
