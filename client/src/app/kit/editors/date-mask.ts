@@ -1,7 +1,9 @@
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
-import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
+import type { MaskitoMaskExpression, MaskitoOptions, MaskitoPreprocessor } from '@maskito/core';
 import { firstPasted } from './first-pasted';
+
+type ElementState = Parameters<MaskitoPreprocessor>[0]['elementState'];
 
 /**
  * Finds a sign after fewer than four digits: then the year does not stand first. Nor does it after a letter, with which
@@ -10,25 +12,49 @@ import { firstPasted } from './first-pasted';
 const isYearElsewhere = (text: string) =>
   (translator().calendar === 'Persian' ? /^\d{1,3}\D/ : /^(\p{L}|\d{1,3}\D)/u).test(text);
 const anyOrder = /^[\d/.,\-\p{L}\u200c ]{0,20}$/u;
+/** Parts of a date between signs, of which some may be short. */
+const isParted = (text: string) => /^\d{0,4}\D\d{0,2}(\D\d{0,2})?$/.test(text);
+/** Finds digits missing before the last part, as long as one corrects them. */
+const hasGap = (text: string) => /^(\d{4}\D\d?)?\D+\d/.test(text);
+
+/**
+ * Takes out what a key deletes or replaces in the midst of a date, and nothing else: the signs stay. In a part that is whole
+ * a typed digit takes the place of the next one.
+ */
+function correct({ value, selection: [from, to] }: ElementState, data: string, forward: boolean) {
+  const [before, behind] = [value.slice(0, from), value.slice(to)];
+  if (/^\D$/.test(data)) {
+    // The sign stands there already, so that the caret passes it.
+    const passes = hasGap(value) && /^\D/.test(behind);
+    return { elementState: { value, selection: [from, to + Number(passes)] as const }, data: passes ? behind[0] : '' };
+  }
+  const part = /\d*$/.exec(before)![0] + /^\d*/.exec(behind)![0];
+  const replaces = data && from === to && part.length === (/\D/.test(before) ? 2 : 4);
+  const taken = replaces ? /^\D?\d?/.exec(behind)![0] : value.slice(from, to);
+  const signs = taken.replace(/\d/g, '');
+  const caret = replaces || (forward && taken === signs) ? from + signs.length : from;
+  const left = before + signs + value.slice(from + taken.length);
+  return { elementState: { value: left, selection: [caret, caret] as const }, data };
+}
 
 /**
  * The mask for "1404/08/12" or "2025-11-03", typed with any signs or none and without leading zeros: 1404 8 12 will do.
- * A date that begins with its day or month, such as "10 Mar 2026", stays as it is typed, for `readDate`.
+ * A date that begins with its day or month, such as "10 Mar 2026", stays as it is typed, for `readDate`. Where a part of a
+ * date is corrected, the others stay as they are.
  */
 export function dateMask(): MaskitoOptions {
   const sign = toLatinDigits(translator().formatDate(new Date())).replace(/\d/g, '')[0];
   const digit = /\d/;
-  const ordered: MaskitoMaskExpression = [digit, digit, digit, digit, sign, /[01]/, digit, sign, /[0-3]/, digit];
+  const ordered: MaskitoMaskExpression = [digit, digit, digit, digit, sign, digit, digit, sign, digit, digit];
   return {
-    mask: ({ value }) => (isYearElsewhere(value) ? anyOrder : ordered),
-    overwriteMode: 'replace',
+    mask: ({ value }) => (isYearElsewhere(value) || hasGap(value) ? anyOrder : ordered),
     preprocessors: [
-      ({ elementState, data: given }) => {
+      ({ elementState, data: given }, action) => {
         const data = given.length > 1 ? firstPasted(given) : given;
         const whole = /^\s*(\d{4})\D(\d{1,2})\D(\d{1,2})\s*$/.exec(data);
         if (whole)
           return {
-            elementState,
+            elementState: { value: '', selection: [0, 0] },
             data: whole
               .slice(1)
               .map((part) => part.padStart(2, '0'))
@@ -36,8 +62,9 @@ export function dateMask(): MaskitoOptions {
           };
         const { value, selection } = elementState;
         const [from, to] = selection;
-        const atEnd = from === to && to === value.length;
-        if (!atEnd || data.length !== 1 || isYearElsewhere(value)) return { elementState, data };
+        const atEnd = to === value.length;
+        if (!atEnd && isParted(value)) return correct(elementState, data, action === 'deleteForward');
+        if (!atEnd || from < to || data.length !== 1 || isYearElsewhere(value)) return { elementState, data };
         const parts = value.split(sign);
         const begun = parts.at(-1)!;
         const full = begun.length === (parts.length === 1 ? 4 : 2);
@@ -52,9 +79,8 @@ export function dateMask(): MaskitoOptions {
           };
         }
         // A month that begins with "8" can only be August.
-        const next = parts.length + (full ? 1 : 0);
-        const opens = full || (parts.length > 1 && !begun);
-        return { elementState, data: opens && Number(data) > (next === 2 ? 1 : 3) ? `0${data}` : data };
+        const opensMonth = parts.length === 1 ? full : parts.length === 2 && !begun;
+        return { elementState, data: opensMonth && Number(data) > 1 ? `0${data}` : data };
       },
     ],
   };

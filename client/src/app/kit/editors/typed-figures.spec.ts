@@ -2,10 +2,13 @@ import '@common/localization/locale';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type NumberFormat, Translator, useTranslator } from '@common/localization/translator';
+import { provideIcons } from '@kit/icons/icons';
+import * as drawings from '@kit/icons/drawings';
+import { DateBoxComponent } from './date-box.component';
 import { NumberBoxComponent } from './number-box.component';
 
 @Component({
-  imports: [NumberBoxComponent],
+  imports: [DateBoxComponent, NumberBoxComponent],
   template: `<lg-number-box [(value)]="number" [format]="format" />`,
 })
 class HostComponent {
@@ -161,4 +164,31 @@ it('leaves a box empty that is emptied while one types, though its value is one 
   input.dispatchEvent(new FocusEvent('blur'));
   check();
   expect([input.value, held()]).toEqual(['۱', 1]);
+});
+
+it.each([
+  // One digit, or all of a part, is taken out and typed anew.
+  ['1405/08/21', '⇤→→→→→→→⌫9', '۱۴۰۵/۰۹/۲۱'],
+  ['1405/09/12', '⇤→→→→→→⌦8', '۱۴۰۵/۰۸/۱۲'],
+  ['1405/10/15', '⇥←⌫2', '۱۴۰۵/۱۰/۲۵'],
+  ['1405/10/15', '⇤→→→→→⌦⌦09', '۱۴۰۵/۰۹/۱۵'],
+  ['1405/10/15', '⇥←←⌫⌫⌫09', '۱۴۰۵/۰۹/۱۵'],
+  ['1405/10/15', '⇤→→→→⌫4', '۱۴۰۴/۱۰/۱۵'],
+  ['1405/10/15', '⇤⌦⌦⌦⌦1399', '۱۳۹۹/۱۰/۱۵'],
+  // A part is selected and typed over.
+  ['1405/10/15', '⇤→→→→→→→[2]09', '۱۴۰۵/۰۹/۱۵'],
+  ['1405/10/15', '⇤→→→→→→→[2]9/21', '۱۴۰۵/۹/۲۱'],
+  ['1405/10/15', '⇤→→→→[4]1404/09', '۱۴۰۴/۰۹/۱۵'],
+  ['1405/10/15', '⇤→→→→→→→/21', '۱۴۰۵/۱۰/۲۱'],
+  ['1405/10/5', '⇤→→→→→09', '۱۴۰۵/۰۹/۵'],
+  // What is left out or wrong is seen.
+  ['1405/10/15', '⇤→→→→→⌦⌦', '۱۴۰۵//۱۵'],
+  ['1405/10/15', '⇤→→→→→⌦⌦89', '۱۴۰۵/۸۹/۱۵'],
+  ['1405/11/', '⇥40', '۱۴۰۵/۱۱/۴۰'],
+])('changes nothing else in the date "%s", given "%s": "%s"', (stored, keys, shown) => {
+  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  TestBed.overrideTemplate(HostComponent, '<lg-date-box />');
+  const { input } = enter('', null);
+  type(input, stored + keys);
+  expect(input.value).toBe(shown);
 });
