@@ -135,6 +135,11 @@ it('goes on from the day of the record before in a year that has ended', () => {
   Object.assign(editor.record, { id: 7, dateTime: last });
   editor['begin']();
   expect([editor.id, editor.record.dateTime]).toEqual([0, last]);
+  // A page that was left open over the last night has nothing to catch up with.
+  Object.assign(editor.record, { id: 8 });
+  Object.assign(editor, { begunOn: last });
+  editor['begin']();
+  expect(editor.record.dateTime).toEqual(DateHelper.today());
 });
 
 it('sends a right form once, however often it is saved meanwhile', () => {
