@@ -80,9 +80,9 @@ receiptRequested.push((context, request, receipt, old) => {
   if (old && !(receipt && receipt.amount >= old.amount)) askFirst(request, () => findUnasked(context, old, !receipt));
 });
 
-function findUnasked(context: YearContext, { id, invoice }: Receipt, isDeleted: boolean) {
+function findUnasked(context: YearContext, { id, invoice, amount, currencyRate }: Receipt, isDeleted: boolean) {
   const { db, language } = context;
-  const isLeft = invoice && (isDeleted || unaskedOf(db, invoice.id) > 0);
+  const isLeft = invoice && unaskedOf(db, invoice.id, isDeleted ? amount * currencyRate : 0) > 0;
   const covering = isLeft && coveringAgreement(db, invoice.id);
   if (covering) return textOf(language, 'Agreement-Leaves-Receipt', covering);
   const paid = installmentOf(db, id);

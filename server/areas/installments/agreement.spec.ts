@@ -253,6 +253,11 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   expect(await get(row)).toMatchObject({ returned: 500, remainingAmount: 3400 });
   expect(await refusal(owner, 'receipt/save', changed(1000))).toMatch(/^200/);
   expect(await get(row)).toMatchObject({ returned: 0, remainingAmount: 3900 });
+  // By mistake, more came for the invoice itself: once that is gone, the agreement asks for it again.
+  const mistaken = await owner.post('receipt/save', sent(200));
+  expect((await get(row)).remainingAmount).toBe(3700);
+  expect(await refusal(owner, 'receipt/delete?asksFirst=true', [mistaken.id])).toMatch(/^200/);
+  expect((await get(row)).remainingAmount).toBe(3900);
   expect(await refusal(owner, 'receipt/delete?asksFirst=true', [receipt.id])).toMatch(question);
   await owner.post('receipt/delete', [receipt.id]);
 });

@@ -253,10 +253,15 @@ const takenByAgreement = (sold: string, row: string) => {
     WHERE invoiceId = ${sold}.id AND ${takesOver('taker')})`;
 };
 
-/** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
-export const unaskedOf = (db: Database, id: number): number =>
+/**
+ * What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. With
+ * `leaving`, as it will be once so much of its money is gone.
+ */
+export const unaskedOf = (db: Database, id: number, leaving = 0): number =>
   db.get<{ unasked: number }>(
-    `SELECT round(${leftOnAccount('own')} - ${openReturns('own', 'own')}, 4) AS unasked FROM invoice AS own WHERE id = ?`,
+    `SELECT round(max(${coveredRest('own')} + ? - ${takenOn('own')}, 0) - ${openReturns('own', 'own')}, 4) AS unasked
+     FROM invoice AS own WHERE id = ?`,
+    leaving,
     id,
   )?.unasked ?? 0;
 

@@ -52,6 +52,10 @@ it('keeps what was typed in the rows until their number changes', () => {
     ['', 1],
     ['', 2],
   ]);
+  form.moveFirstDate(new Date(2026, 5, 1));
+  agreement.installmentCount = 3;
+  form.calc();
+  expect(months(agreement)).toEqual([5, 7, 9]);
 });
 
 it('leaves an agreed schedule alone, and moves only unpaid instalments', () => {

@@ -68,11 +68,17 @@ export class AgreementForm {
     const { installmentAmount, interest, total: totalAmount } = schedule;
     Object.assign(agreement, { installmentAmount, interest, totalAmount });
     this.interestArray = schedule.interestArray;
-    if (agreement.items?.length !== agreement.installmentCount) {
-      agreement.items = Array.from({ length: agreement.installmentCount }, () => new Installment());
+    const before = agreement.items ?? [];
+    if (before.length !== agreement.installmentCount) {
+      const first = before.at(0)?.date;
+      const dayOf = (place: number) => before.at(place)?.date ?? (first && this.findDate(place, first));
+      agreement.items = Array.from(
+        { length: agreement.installmentCount },
+        (_, place) => new Installment({ date: dayOf(place) }),
+      );
     }
     const { date, paymentMethod } = agreement;
-    agreement.items.forEach((item, place) => {
+    agreement.items!.forEach((item, place) => {
       if (date && this.datedBy !== this.dating) item.date = this.findDate(place + 1, date);
       Object.assign(item, { number: place + 1, amount: schedule.amounts[place], paymentMethod });
     });
@@ -80,8 +86,8 @@ export class AgreementForm {
   }
 
   private get dating(): string {
-    const { date, installmentPeriod, installmentCount } = this.agreement;
-    return [date, installmentPeriod, installmentCount].join();
+    const { date, installmentPeriod } = this.agreement;
+    return [date, installmentPeriod].join();
   }
 
   /** Moves the first day; the unpaid instalments follow it. */
