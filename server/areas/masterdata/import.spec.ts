@@ -155,10 +155,21 @@ it('makes no product of a row with the sums of those above, nor of a signature b
     ['Total of all goods', '۱٬۱۰۰', 200],
     ['Approved by: Amiri'],
     ['Lamp', 90],
-  ].map((row): SheetCell[] => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
-  await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], rows, false));
+  ];
+  const nameless = [['Pan', 5], ['Lid', 7], [null, 12], ['Checked by: Karimi']];
+  for (const sheet of [rows, nameless]) {
+    const cells = sheet.map((row) => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
+    await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], cells as SheetCell[][], false));
+  }
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
-  expect(data.map(({ name }: { name: string }) => name)).toEqual(['Tea', 'Total Quartz 7000', 'Sum set', 'Lamp']);
+  expect(data.map(({ name }: { name: string }) => name)).toEqual([
+    'Tea',
+    'Total Quartz 7000',
+    'Sum set',
+    'Lamp',
+    'Pan',
+    'Lid',
+  ]);
 });
 
 it('lets the uploads of a business wait for each other', async () => {

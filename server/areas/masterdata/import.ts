@@ -456,7 +456,7 @@ function refuseKnown(
   if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
   const bare = plain(withoutMoney(String(body[name] ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
-  const isSum = sumBegins.test(bare) && addsUp(rows, cells, business.currency);
+  const isSum = (!bare || sumBegins.test(bare)) && addsUp(rows, cells, business.currency);
   if (isSum || sumNames.has(bare)) {
     // A sum further down may be that of the same rows.
     rows.splice(rows.indexOf(cells), 1);

@@ -49,7 +49,7 @@ const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((
  */
 const otherTitles = (): Record<string, string[]> => ({
   Code: ['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth),
-  'Unit-Price': ['فی', ...inBoth('Price')],
+  'Unit-Price': ['فی', 'قیمت', 'Price'],
 });
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
