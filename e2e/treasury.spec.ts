@@ -196,7 +196,7 @@ test.describe('in two currencies', () => {
     const [category] = await ask('category/list/3');
     const contact = await ask('contact/save', { displayName: 'Ali', category });
     const bank = await ask('bank/save', { name: 'Rials', currency: 'IRR' });
-    await ask('bank/save', { name: 'Dollars', currency: 'USD' });
+    for (const name of ['Dollars', 'Reserve']) await ask('bank/save', { name, currency: 'USD' });
     const lent = { items: [{ contact, amount: 5e6 }], transactions: [{ type: 3, bank, amount: 5e6 }] };
     await ask('payment/save', { dateTime: '2026-05-01T00:00:00', receiptType2: 2, ...lent });
     await speak(page, 'en');
@@ -220,6 +220,10 @@ test.describe('in two currencies', () => {
     const [from, to] = ['From', 'To'].map((name) => page.getByRole('region', { name, exact: true }));
     await pick(page, from.getByRole('combobox'), 'Dollars');
     await expect(amountIn(from)).toHaveValue('2.00');
+    await expect(amountIn(to)).toHaveValue('1,000,123');
+    await save(page);
+    await page.reload();
+    await pick(page, from.getByRole('combobox'), 'Reserve');
     await expect(amountIn(to)).toHaveValue('1,000,123');
     await type(amountIn(from), '3');
     await expect(amountIn(to)).toHaveValue('1,500,000');

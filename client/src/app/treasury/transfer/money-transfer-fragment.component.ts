@@ -75,7 +75,7 @@ import { TransferSide } from './transfer-side';
                   [rate]="side.rate"
                   [readOnly]="side.name === 'to'"
                   [(value)]="side.amount"
-                  (valueChange)="given = 'from'; updateToAmount()"
+                  (valueChange)="received = null; updateToAmount()"
                 />
                 @if (side.kind === 'bank') {
                   <lg-text-box
@@ -107,8 +107,8 @@ import { TransferSide } from './transfer-side';
 export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> {
   protected readonly sides = [new TransferSide('from'), new TransferSide('to')];
   protected readonly kinds = holderKinds.map((kind) => ({ kind, text: holderTitles[kind] }));
-  /** The side whose amount holds. It is the target's only while that is what a bank's statement says has come in. */
-  protected given: 'from' | 'to' = 'from';
+  /** What a bank's statement says has come in. It holds in its currency until somebody types another amount. */
+  protected received: { amount: number; currency: string | null } | null = null;
   private rates!: TransferRates;
   private readonly transferService = inject(MoneyTransferService);
   private readonly statement = inject(StatementRow);
@@ -146,15 +146,15 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     const { business, record } = this;
     this.rates = new TransferRates(business);
     this.showSides();
-    if (record.id) return this.rates.adopt(record);
+    if (record.id) return this.adoptRates();
     // A copy goes by today's rates.
     this.updateToAmount();
     this.takeStatement(this.statement.entry);
   }
 
   protected override afterSave(): void {
-    this.rates.adopt(this.record);
     this.showSides();
+    this.adoptRates();
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
   }
@@ -164,12 +164,24 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   }
 
   private showSides(): void {
-    this.given = 'from';
+    this.received = null;
     for (const side of this.sides) side.show(this.record);
   }
 
+  private adoptRates(): void {
+    this.rates.adopt(this.record);
+    if (this.rates.followsTarget(this.record)) this.holdReceived();
+  }
+
+  private holdReceived(): void {
+    this.received = { amount: this.record.toAmount, currency: this.record.toCurrency };
+  }
+
   protected updateToAmount(): void {
-    this.rates.apply(this.record, this.given);
+    const { record, received } = this;
+    const holds = received?.currency === record.toCurrency;
+    if (holds) record.toAmount = received!.amount;
+    this.rates.apply(record, holds ? 'to' : 'from');
   }
 
   /** No rate is asked for while the transfer is impossible, so the other side's may still be missing. */
@@ -198,7 +210,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     const side = this.sides[amount > 0 ? 1 : 0];
     side.choose('bank');
     Object.assign(side, { holder: bank, amount: Math.abs(amount), reference });
-    this.given = side.name;
+    if (side.name === 'to') this.holdReceived();
     this.updateToAmount();
   }
 }

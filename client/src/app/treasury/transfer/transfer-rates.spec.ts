@@ -39,6 +39,18 @@ it.each([
 );
 
 it.each([
+  ['USD', 'IRR', 1.67, 1_000_123, true],
+  ['USD', 'IRR', 1.67, 1_002_000, false],
+  ['IRR', 'USD', 1_000_000, 1.67, false],
+  ['USD', 'IRR', 1.67, 1_100_000, false],
+])(
+  'a transfer from %s to %s of %d that arrived as %d follows what has come in: %s',
+  (from, to, fromAmount, toAmount, follows) => {
+    expect(rates().followsTarget(between(from, to, { fromAmount, toAmount }))).toBe(follows);
+  },
+);
+
+it.each([
   ['USD', 1.5],
   ['IRR', 0],
 ])('a fee in dollars stays for a bank in %s as %d', (currency, fee) => {

@@ -32,6 +32,13 @@ export class TransferRates {
     else transfer.fromAmount = this.convert(transfer.toAmount, to, from);
   }
 
+  /** Whether the source's amount follows from the target's and not the other way round, as where a bank named what has come in. */
+  followsTarget(transfer: MoneyTransfer): boolean {
+    const [from, to] = this.currenciesOf(transfer);
+    const { fromAmount, toAmount } = transfer;
+    return this.convert(fromAmount, from, to) !== toAmount && this.convert(toAmount, to, from) === fromAmount;
+  }
+
   /** Whether a transfer between these currencies is possible: the books know no rate between two foreign ones. */
   allows(transfer: MoneyTransfer): boolean {
     const [from, to] = this.currenciesOf(transfer);
