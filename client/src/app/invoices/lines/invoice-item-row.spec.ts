@@ -74,6 +74,36 @@ it('marks no price of a product that has none, or none that its reader may know'
   expect(row.isPriceChanged()).toBe(false);
 });
 
+it.each([
+  ['another product', [cup]],
+  ['no product', [null]],
+  ['two others', [cup, new Product({ ...cup, id: 3 })]],
+])('gives a stored line back after %s was chosen in it by mistake', (_, mistakes) => {
+  const line = {
+    id: 7,
+    product: tea,
+    unit: 'piece',
+    quantity: 3,
+    unitPrice: 70,
+    discountFormula: '5',
+    discount: 5,
+    tax: 9,
+  };
+  const lines = linesOf({ items: [{ ...line, description: 'Green', serialNumbers: ['A1', 'A2', 'A3'] }] });
+  const [row] = lines.items;
+  const before = row.createInvoiceItem();
+  const choose = (product: Product | null) => (row.product = product);
+  mistakes.forEach(choose);
+  choose(tea);
+  expect(row.createInvoiceItem()).toEqual(before);
+
+  // Saved with the other product, the line is that one's.
+  choose(cup);
+  lines.saved(new Invoice({ items: [row.createInvoiceItem()] }));
+  choose(tea);
+  expect(row.unitPrice).toBe(tea.salesPrice);
+});
+
 it('taxes what the discount leaves, until a tax is typed or another product comes', () => {
   const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 3, discountFormula: '10%' });
   expect(row.createInvoiceItem()).toMatchObject({ amount: 3000, discount: 300, tax: 270, totalAmount: 2970 });

@@ -41,6 +41,8 @@ export class InvoiceItemRow {
 
   /** The stored line from which this one goes on; null once another product was chosen. */
   private stored: InvoiceItem | null = null;
+  /** The line that came with the record, as it was when another product was chosen in it, and its currency. */
+  private replaced: { line: InvoiceItemRow; currency: string } | null = null;
   private chosen: Product | null = null;
   private chosenUnit = '';
   private price = 0;
@@ -86,9 +88,10 @@ export class InvoiceItemRow {
   set product(product: Product | null) {
     const before = this.chosen;
     const same = product?.id === before?.id;
+    if (!same && this.stored) this.replaced = { line: this.clone(), currency: this.currency };
     this.chosen = product;
     this.goOnFrom(same ? this.stored : null);
-    if (same) return;
+    if (same || (product && this.takeReplaced(product))) return;
     const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
     this.description = info || product?.name || '';
     this.chosenUnit = product?.mainUnit ?? '';
@@ -101,6 +104,24 @@ export class InvoiceItemRow {
     this.takePrice();
     const sold = product && this.soldAs(product);
     if (sold) this.take(sold, this.quantity);
+  }
+
+  /** Takes the line again that was left by mistake, unless the invoice's terms have changed since. */
+  private takeReplaced(product: Product): boolean {
+    const { replaced, currency, priceList, taxEnabled, project, warehouse } = this;
+    const line = replaced?.line;
+    const isOnSameTerms =
+      currency === replaced?.currency && priceList === line!.priceList && taxEnabled === line!.taxEnabled;
+    if (line?.product!.id !== product.id || !isOnSameTerms) return false;
+    const quantity = this.quantity || line.quantity;
+    Object.assign(this, line, { chosen: product, quantity, project, warehouse });
+    return true;
+  }
+
+  /** Empties the line for good, whose goods stand in another one now. */
+  clear(): void {
+    this.product = null;
+    this.replaced = null;
   }
 
   get unit(): string {
@@ -437,7 +458,7 @@ export class InvoiceItemRow {
   /** Goes on after a save. The product may have got the typed price, so that the one before is news again. */
   saved(stored: InvoiceItem): void {
     this.goOnFrom(stored);
-    this.left = null;
+    this.left = this.replaced = null;
     if (stored.priceTyped) this.givenPrice = null;
   }
 

@@ -319,7 +319,7 @@ export class InvoiceLines {
     kept.serialNumbers = [...new Set([...before, ...double.serialNumbers])];
     this.rewriteSerials(double, serialText(double.serialNumbers), '');
     this.rewriteSerials(kept, serialText(before), serialText(kept.serialNumbers));
-    double.product = null;
+    double.clear();
   }
 
   private rewriteSerials(row: InvoiceItemRow, before: string, now: string): void {
