@@ -156,7 +156,7 @@ it('makes no product of a row with the sums of those above, nor of a signature b
     ['Approved by: Amiri'],
     ['Lamp', 90],
   ];
-  const nameless = [['Pan', 5], ['Lid', 7], [null, 12], ['Checked by: Karimi']];
+  const nameless = [['Pan', 5], ['Lid', 7], ['', 12], ['Checked by: Karimi']];
   for (const sheet of [rows, nameless]) {
     const cells = sheet.map((row) => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
     await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], cells as SheetCell[][], false));
