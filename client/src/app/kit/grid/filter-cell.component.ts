@@ -90,7 +90,7 @@ import { type ColumnFilter, operations, operationsOf, valueInWords } from './gri
             [title]="name"
             [value]="value"
             (valueChange)="wait($event, end)"
-            (input)="$any($event.target).value || wait(null, end)"
+            (input)="emptied($any($event.target))"
           />
         }
         @default {
@@ -128,6 +128,11 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   private timer = 0;
   /** The value that has been typed and not yet told. */
   private typed: { value: unknown; end: number } | null = null;
+
+  /** Lets the date box itself tell that it is empty: it would write that over the next date, if it heard it from here. */
+  protected emptied(input: HTMLInputElement): void {
+    if (!input.value) input.dispatchEvent(new Event('change'));
+  }
 
   constructor() {
     // The operations come ahead of the calendar, which a date box opens by this key elsewhere.
