@@ -71,7 +71,10 @@ export const invoices = {
     'کسورات از مبلغ فاکتور بیشتر است.',
     'The deductions are larger than the amount of the invoice.',
   ],
-  'Invoice-Discount-Not-Allowed': ['{0}: مجوز دادن تخفیف را ندارید.', '{0}: you are not allowed to give discounts.'],
+  'Invoice-Discount-Not-Allowed': [
+    '{0}: مجوز دادن تخفیف را ندارید. ردیف را حذف کنید و بدون تخفیف دوباره وارد کنید.',
+    '{0}: you are not allowed to give discounts. Delete the line and enter it again without one.',
+  ],
   'Invoice-Has-No-Lines': [
     'فاکتور هیچ ردیفی ندارد. دست‌کم یک ردیف وارد کنید.',
     'The invoice has no lines. Enter at least one.',
@@ -116,7 +119,10 @@ export const invoices = {
     'با جمع تازه، این فاکتور دوباره مانده دارد: {0}',
     'With its new total, something of this invoice is open again: {0}',
   ],
-  'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
+  'Invoice-Price-Not-Allowed': [
+    '{0}: مجوز تغییر قیمت را ندارید. ردیف را حذف کنید و دوباره وارد کنید تا قیمت خود کالا بیاید.',
+    '{0}: you are not allowed to change prices. Delete the line and enter it again at the product’s own price.',
+  ],
   'Invoice-Rate-Not-Allowed': [
     '{0}: مجوز تغییر قیمت را ندارید و این قیمت با نرخ ارز دیگری حساب شده است. نرخ ارز فاکتور را به {1} برگردانید.',
     '{0}: you are not allowed to change prices, and this one goes by another exchange rate. Set the invoice’s rate back to {1}.',
