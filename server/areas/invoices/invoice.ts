@@ -197,7 +197,7 @@ const takenOn = (row: string) => `ifnull((
   SELECT max(ifnull(takenOn, loan)) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
   WHERE invoiceId = ${row}.id AND ${takesOver('agreed')}), ${row}.totalAmount)`;
 /** SQL: what the agreement doesn't ask for: the money of such a receipt, and what had come back before. */
-const leftOnAccount = (row: string) => `max(${coveredRest(row)} - ${takenOn(row)}, 0)`;
+const leftOnAccount = (row: string, more = '0') => `max(${coveredRest(row)} + ${more} - ${takenOn(row)}, 0)`;
 const restFigure = (sql: string) =>
   figure({
     sql: (id) => `(SELECT ${sql} FROM invoice AS own WHERE own.id = ${id})`,
@@ -259,7 +259,7 @@ const takenByAgreement = (sold: string, row: string) => {
  */
 export const unaskedOf = (db: Database, id: number, leaving = 0): number =>
   db.get<{ unasked: number }>(
-    `SELECT round(max(${coveredRest('own')} + ? - ${takenOn('own')}, 0) - ${openReturns('own', 'own')}, 4) AS unasked
+    `SELECT round(${leftOnAccount('own', '?')} - ${openReturns('own', 'own')}, 4) AS unasked
      FROM invoice AS own WHERE id = ?`,
     leaving,
     id,

@@ -227,7 +227,7 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
 export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.status !== InvoiceStatus.Approved || !row.returnOf) return [];
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
-  const returns = approvedReturns(scope, source);
+  const returns = returnsWhole(scope, source.id);
   const linesIn = (one: Invoice | null, id: number) =>
     (one?.status === InvoiceStatus.Approved ? one.items : [])
       .filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0)
@@ -254,15 +254,20 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
   const goods = [...new Map(row.items.map(({ product }) => [product!.id, product!.name]))]
     .filter(([id]) => isWorse(id) && isDear(id))
     .map(([, name]) => name);
-  return [...goods, ...exceededCosts(scope, source, row, old)];
+  return [...goods, ...exceededCosts(scope, source, returns, row, old)];
 }
 
 /**
  * The costs beside the goods, such as the freight, of which an invoice's returns together give back more than it has, as
  * their titles. Only those for which a save has made that worse: of a return, or of the invoice itself.
  */
-function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old: Invoice | null): string[] {
-  const { language } = context;
+function exceededCosts(
+  { language }: YearContext,
+  source: Invoice,
+  returns: Invoice[],
+  row: Invoice,
+  old: Invoice | null,
+): string[] {
   const isReturn = row.id !== source.id;
   const freight = textOf(language, 'Freight');
   const costsOf = (one: Invoice) => [{ title: freight, amount: one.freight, add: true }, ...one.others];
@@ -271,7 +276,6 @@ function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old:
       ? costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0) *
         rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate)
       : 0;
-  const returns = approvedReturns(context, source);
   // What was never charged is agreed anew, and a deduction gives back less.
   const charged = isReturn ? costsOf(source).filter(({ amount, add }) => amount > 0 && add) : costsOf(old!);
   const isExceeded = (title: string) => {
@@ -286,11 +290,10 @@ function exceededCosts(context: YearContext, source: Invoice, row: Invoice, old:
 const total = <K extends string>(rows: Record<K, number>[], figure: K): number =>
   rows.reduce((all, row) => all + row[figure], 0);
 
-/** The approved returns of an invoice, whoever may see them. */
-function approvedReturns(context: YearContext, { id }: Invoice): Invoice[] {
-  const sql = `SELECT id FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
-  const scope = { ...context, member: null, year: null };
-  return context.db.all<{ id: number }>(sql, id).map((back) => invoice.get(scope, back.id));
+/** The returns of an invoice with their lines, drafts too, whoever may see them. */
+function returnsWhole(context: YearContext, id: number): Invoice[] {
+  const found = context.db.all<{ id: number }>('SELECT id FROM invoice WHERE returnOf = ?', id);
+  return found.map((back) => invoice.get({ ...context, member: null, year: null }, back.id));
 }
 
 /** Two roundings, of the line's discount and of its tax, may lie between two equal prices. */
@@ -307,11 +310,9 @@ const people = [
  * people, and goes by the former prices.
  */
 export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoice | null): string {
-  const { db, language } = context;
-  const scope = { ...context, member: null, year: null };
-  const ids = old ? db.all<{ id: number }>('SELECT id FROM invoice WHERE returnOf = ?', old.id) : [];
-  if (!old || ids.length === 0) return '';
-  const returns = ids.map(({ id }) => invoice.get(scope, id));
+  const { language } = context;
+  const returns = old ? returnsWhole(context, old.id) : [];
+  if (!old || returns.length === 0) return '';
   const left = people.flatMap(([member, label]) => {
     const other = returns.find(
       (one) => one[member]?.id !== row[member]?.id && (member !== 'freightContact' || one.freight > 0),
@@ -340,10 +341,10 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     returns.some(({ currency, currencyRate }) => currency === row.currency && currencyRate !== row.currencyRate)
   )
     left.push(textOf(language, 'Currency-Rate'));
-  left.push(...exceededCosts(context, row, row, old));
+  left.push(...exceededCosts(context, row, returns, row, old));
   const isEarlier = ({ dateTime }: Invoice) => dateTime! < row.dateTime!;
   if (isEarlier(old) && returns.some(isEarlier)) left.push(textOf(language, 'Date'));
-  const titles = listed(language, returnsOf(scope, old));
+  const titles = listed(language, returnsOf({ ...context, member: null }, old));
   return left.length > 0
     ? textOf(language, 'Returns-Stay-As-They-Were', row.number, titles, listed(language, left))
     : '';

@@ -50,8 +50,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       ...values,
       ...ofSources,
     );
-  const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean, ...more: string[]) => {
-    const line = row.items.find(isOwn);
+  const refuseFirst = (key: Message, [line]: InvoiceLine[], ...more: string[]) => {
     if (line) throw new Refusal(textOf(language, key, line.product!.name, ...more));
   };
 
@@ -63,11 +62,11 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
       return wasTraded(line, 'abs(unitPrice * unitFactor - ?) < ? + 0.0001', unitPrice * unitFactor, rounding);
     };
-    const isOwn = (line: InvoiceLine) => !isListed(line) && !isKnown(line);
+    const own = row.items.filter((line) => !isListed(line) && !isKnown(line));
+    const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
     const rate = translators[language].formatNumber(knownRate(context, row.currency) ?? row.currencyRate);
-    const isByRate = (line: InvoiceLine) => isOwn(line) && isProposed(context, line, row, [row.currencyRate]);
-    refuseLine('Invoice-Rate-Not-Allowed', isByRate, rate);
-    refuseLine('Invoice-Price-Not-Allowed', isOwn);
+    refuseFirst('Invoice-Rate-Not-Allowed', byRate, rate);
+    refuseFirst('Invoice-Price-Not-Allowed', own);
   }
   if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
@@ -75,8 +74,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     const isKnown = (line: InvoiceLine) =>
       wasTraded(line, 'discount > 0 AND (discount + ?) * ? >= ? * amount', unit, line.amount, line.discount - unit);
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
-    const isGiven = isGivenByRules(context, row, own);
-    refuseLine('Invoice-Discount-Not-Allowed', (line) => !isGiven && own.includes(line));
+    refuseFirst('Invoice-Discount-Not-Allowed', isGivenByRules(context, row, own) ? [] : own);
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {
