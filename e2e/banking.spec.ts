@@ -90,12 +90,11 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await editor.getByRole('combobox', { name: 'Contact' }).click();
   await editor.getByRole('option', { name: 'Sara Rad' }).click();
   await editor.keyboard.press('F8');
-  await expect(editor.getByText('saved').first()).toBeVisible();
+  await expect(editor).toHaveURL(/\/pay\/\d+$/);
 
   // Loaded again, the editor shows the stored payment; neither it nor the statement offers the line again.
   await editor.reload();
   await expect(amount).toHaveValue('120,000');
-  await expect(editor).toHaveURL(/\/pay\/\d+$/);
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(line('Service fee').getByRole('button')).toHaveText('Payment: Service fee');
 });
