@@ -281,7 +281,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
    */
   protected tap(record: T, click: Event): void {
     const opens = click instanceof KeyboardEvent ? click.key === 'Enter' : (click as MouseEvent).detail === 2;
-    if ((!this.mobile && !opens) || (click.target as Element).closest('a, button')) return;
+    if ((!this.mobile && !opens) || (click.target as Element).closest('a, button, input')) return;
     const event = new ListActionEvent<T>(record);
     this.openClick.emit(event);
     if (event.handled) return;
@@ -289,10 +289,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     else if (this.mayEdit) this.edit(record);
   }
 
-  /** Opens the row's record on Enter, in a cell without a link or button of its own. */
+  /** Opens the row's record on Enter or a double click, in a cell without a link or button of its own. */
   protected enterRow(event: Event): void {
     const record = this.grid?.focusedRow;
-    if (record && !event.defaultPrevented && (event.target as Element).matches('tbody td')) this.tap(record, event);
+    if (record && !event.defaultPrevented && (event.target as Element).closest('tbody td')) this.tap(record, event);
   }
 
   protected remove(record: T | null): void {
