@@ -144,7 +144,7 @@ export const party =
   (title: Message, one: Party): Piece =>
   (print, width) => {
     const place = [one.country, provinceName(one.state), one.city];
-    const isHalf = width < 100;
+    const isHalf = width < 104;
     // Halves stand on low paper, where each millimetre may save a sheet.
     const gap = isHalf ? 0.3 : 0.9;
     const who: Maybe<Entry>[] = [

@@ -88,9 +88,9 @@ it('names the business as seller of a sale and as buyer of a purchase, when aske
   expect((await print({})).text).not.toContain('Seller');
 });
 
-it('needs no second half sheet for two lines with both parties, the signatures and all that was paid', async () => {
+it('needs no second half sheet for three lines with both parties, the signatures and all that was paid', async () => {
   const { customer, goods, service } = traders;
-  const lines = [goods, service].map((product) => invoiceLine(product, 1, 1000, { tax: 100 }));
+  const lines = [goods, service, service].map((product) => invoiceLine(product, 1, 1000, { tax: 100 }));
   const about = { dueDate: '2026-06-10T00:00:00', note: 'Deliver to gate 4.\nCall before.\nCash only.\nThank you.' };
   const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, lines, about));
   const setting = await owner.get('setting/getPrintSetting');

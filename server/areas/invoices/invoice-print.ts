@@ -13,7 +13,7 @@ import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
 import { type InvoiceOptions, PrintedInvoice } from './printed-invoice';
 
-function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
+function linesTable({ row, options, detailsOf }: PrintedInvoice, isLow: boolean): FormTable {
   const { currency } = row;
   const traded = invoiceKinds[row.invoiceType].isTraded;
   const summed = (amount: (line: InvoiceLine) => number, width: number) => ({ amount, width, sum: true });
@@ -25,14 +25,15 @@ function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
     columns: {
       '#': { width: 9 },
       Code: options.showCode && { code: (line) => line.product?.code, width: 12 },
-      Description: { text: (line) => line.description || line.product?.name, below: detailsOf, width: 44 },
+      Description: { text: (line) => line.description || line.product?.name, below: detailsOf, width: isLow ? 40 : 44 },
       Quantity: { number: (line) => line.quantity, width: 12, sum: !!options.showCount },
       Unit: { text: (line) => line.unit, width: 12 },
       'Unit-Price': { amount: (line) => line.unitPrice, width: 17 },
       Amount: traded && { ...summed((line) => line.amount, 18.5), onlyWide: true },
       Discount: traded && summed((line) => line.discount, 16),
       'After-Discount': traded && {
-        ...summed((line) => lineAmounts(line, currencyPrecision(currency)).net, 18.5),
+        // On low paper its title takes one line, for a second one may cost a sheet.
+        ...summed((line) => lineAmounts(line, currencyPrecision(currency)).net, isLow ? 22.5 : 18.5),
         onlyWide: true,
       },
       Tax: traded && summed((line) => line.tax, 17),
@@ -104,7 +105,7 @@ function invoiceForm(printed: PrintedInvoice): Form {
     body: (isLow) => [
       ...(isLow && parties.length > 1 ? [abreast(parties)] : parties),
       heading('Invoice-Items', currency),
-      linesTable(printed),
+      linesTable(printed, isLow),
     ],
     closing: (isLow) => [
       (print, width) => {
