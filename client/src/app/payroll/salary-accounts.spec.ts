@@ -18,6 +18,26 @@ it('finds its accounts by their names in either language, and a loan account onl
   expect(fieldsOf(createSetting(chart))).toEqual([...found, 'loan', 'total']);
 });
 
+it('goes on with the accounts of the latest payroll, whatever they are called by now', () => {
+  const [wages, bonus, renamed, advance, payable, owed] = [
+    payroll.Wages[0],
+    payroll.Bonus[0],
+    'Extra hours',
+    payroll.Overtime[0],
+    'Salaries payable',
+    'Tax of salaries',
+  ].map((name, place) => new Account({ id: place + 1, name }));
+  const latest = new SalarySetting({
+    items: [renamed, wages],
+    deductions: [advance],
+    payrollTaxesPayableAccount: owed,
+    oppositeSideAccountCredit: payable,
+  });
+  const setting = createSetting([wages, bonus, renamed, advance, payable, owed], latest);
+  expect(fieldsOf(setting)).toEqual(['contact', 'note', 'acc_3', 'acc_1', 'acc_2', 'tax', 'acc_4', 'total']);
+  expect(setting.oppositeSideAccountCredit).toEqual(payable);
+});
+
 it('sums and sends what the setting has columns for, and brings back the amounts of an account that returns', () => {
   const all = { items: [{ id: 1 }, { id: 2 }], deductions: [{ id: 3 }], insurancePayableAccount: { id: 4 } };
   const fixed = { tax: 100, employeePortionOfInsurance: 50, loan: 30, employerPortionOfInsurance: 70 };

@@ -22,17 +22,22 @@ const earnings: Key[] = [
 /** The account, if it can hold loans: a loan is owed by somebody. */
 export const asLoanAccount = (account: Account | null) => (account?.detailType === DetailType.Contact ? account : null);
 
-/** The accounts of a new payroll, found by their names in either language. */
-export function createSetting(accounts: Account[]): SalarySetting {
+/**
+ * The accounts of a new payroll: those of the latest one, for they may have been renamed, merged or chosen by hand, and
+ * what else is found by its name in either language.
+ */
+export function createSetting(accounts: Account[], latest = new SalarySetting()): SalarySetting {
   const named = (key: Key) => accounts.find(({ name }) => payroll[key].includes(name)) ?? null;
   const playing = (role: AccountType) => accounts.find(({ accountType }) => accountType === role) ?? null;
+  const others = earnings.flatMap((key) => named(key) ?? []);
   return Object.assign(new SalarySetting(), {
-    items: earnings.flatMap((key) => named(key) ?? []),
-    employerPortionOfInsuranceAccount: named('EmployerPortionOfInsurance'),
-    insurancePayableAccount: named('InsurancePayable'),
-    payrollTaxesPayableAccount: named('PayrollTaxesPayable'),
-    employeesLoanAccount: asLoanAccount(named('EmployeesLoan')),
-    oppositeSideAccountDebit: playing(AccountType.AccountsReceivable),
-    oppositeSideAccountCredit: playing(AccountType.AccountsPayable),
+    items: [...latest.items, ...others.filter(({ id }) => !latest.accounts.some((one) => one.id === id))],
+    deductions: latest.deductions,
+    employerPortionOfInsuranceAccount: latest.employerPortionOfInsuranceAccount ?? named('EmployerPortionOfInsurance'),
+    insurancePayableAccount: latest.insurancePayableAccount ?? named('InsurancePayable'),
+    payrollTaxesPayableAccount: latest.payrollTaxesPayableAccount ?? named('PayrollTaxesPayable'),
+    employeesLoanAccount: latest.employeesLoanAccount ?? asLoanAccount(named('EmployeesLoan')),
+    oppositeSideAccountDebit: latest.oppositeSideAccountDebit ?? playing(AccountType.AccountsReceivable),
+    oppositeSideAccountCredit: latest.oppositeSideAccountCredit ?? playing(AccountType.AccountsPayable),
   });
 }

@@ -30,7 +30,7 @@ import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-ed
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { warnOfFormerEmployees, warnOfInactive } from '@shared/records/warn-of-inactive';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
-import { map, type Observable } from 'rxjs';
+import { concat, defaultIfEmpty, EMPTY, forkJoin, map, type Observable, switchMap, take } from 'rxjs';
 import { createSetting } from './salary-accounts';
 import { salaryColumns } from './salary-columns';
 import { SalaryListComponent } from './salary-list.component';
@@ -85,6 +85,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     row.contact ? 'Salary-Row-Needs-Amount' : 'Salary-Row-Needs-Contact';
 
   private accounts: Account[] = [];
+  /** The accounts of the latest payroll. */
+  private latest?: SalarySetting;
   private readonly service = inject(SalaryService);
   private readonly accountService = inject(AccountService);
   private readonly exportService = inject(ExportService);
@@ -144,7 +146,24 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   protected override first(): Observable<null> {
     this.warnOfClosedYear(!!this.askedId && !this.query.has('copy'));
-    return this.accountService.list(...this.books).pipe(map((accounts) => ((this.accounts = accounts), null)));
+    return forkJoin([this.accountService.list(...this.books), this.findLatest()]).pipe(
+      map(([accounts, latest]) => {
+        this.accounts = accounts;
+        this.latest = latest?.setting;
+        return null;
+      }),
+    );
+  }
+
+  /** The latest payroll of the year; of the one before it while that has none. */
+  private findLatest(): Observable<SalaryDocument | null> {
+    const years = this.session.getFinancialYearList().value ?? [];
+    const place = years.findIndex(({ key }) => key === this.financialYear.key);
+    const latestOf = (year: FinancialYear) =>
+      this.service
+        .list(this.business, year)
+        .pipe(switchMap((all) => (all.length ? this.service.get(this.business, year, all.at(-1)!.id) : EMPTY)));
+    return concat(...years.slice(place, place + 2).map(latestOf)).pipe(take(1), defaultIfEmpty(null));
   }
 
   protected override start(): void {
@@ -154,7 +173,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   private createNew(): SalaryDocument {
-    const salary = Object.assign(new SalaryDocument(), { setting: createSetting(this.accounts) });
+    const salary = Object.assign(new SalaryDocument(), { setting: createSetting(this.accounts, this.latest) });
     salary.rows = Array.from({ length: this.mobile ? 0 : firstRows }, () => salary.createRow());
     return salary;
   }
@@ -167,6 +186,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   protected override afterSave(): void {
+    this.latest = this.record.setting;
     this.keepEmptyRow();
   }
 
