@@ -552,8 +552,12 @@ yearDeleting.listen((context) => {
     }
     readChecks(context, row);
     const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen;
-    if (endedThen) waive(context, row);
+    if (endedThen) {
+      waive(context, row);
+      Object.assign(row, running);
+    }
     if (row.startedIn === number) change(context, row, { ...running, status: Draft, startedIn: 0, document: null });
-    else change(context, row, stateBefore(context, row) ?? (endedThen ? running : stateAfter(context, row)));
+    else
+      change(context, row, { ...(endedThen && running), ...(stateBefore(context, row) ?? stateAfter(context, row)) });
   }
 });

@@ -993,7 +993,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
       'receipt/save',
       receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], { dateTime, installment: items[0] }),
     );
-  const [markedThen, markedBefore, waivedNothing, whole, settled, bySurplus] = [
+  const [markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus] = [
+    await running(),
     await running(),
     await running(),
     await running(),
@@ -1012,9 +1013,10 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await post('changeInstallmentStatus', payment(markedBefore, 1));
   await server.owner.post('receipt/delete', [part.id]);
   await post('cancel', { agreementId: waivedNothing.id, date: '2026-09-01T00:00:00' });
-  for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(whole, number));
+  for (const one of [whole, wholeToo])
+    for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(one, number));
   await post('settle', { agreementId: settled.id, amount: settled.remainingAmount, date: day });
-  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, settled, bySurplus];
+  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus];
   const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
   // A draft whose invoice was paid in part since.
@@ -1061,7 +1063,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const rest = receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { dateTime: date });
   await next.post('receipt/save', { ...rest, installment: ended.items[0] });
   expect(await get(ended)).toMatchObject({ paidCount: 1, remainingAmount: 2000 });
-  for (const one of [draft, waivedNothing, whole, settled]) await next.post('installment/setInProgress', one);
+  for (const one of [draft, waivedNothing, whole, wholeToo, settled]) await next.post('installment/setInProgress', one);
+  await next.post('installment/cancel', { agreementId: wholeToo.id, date });
   await next.post('installment/changeInstallmentStatus', payment(whole, 2, false));
   await next.post('installment/save', body({ date }));
   await receiveFor(next, markedBefore, 300, date);
