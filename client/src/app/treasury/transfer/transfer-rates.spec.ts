@@ -29,10 +29,10 @@ it.each([
 ])(
   'in a business in %s, a stored transfer into %s is worked out at its own rate, whether the table has one or not',
   (currency, toCurrency, toCurrencyRate, shown) => {
-    const transfer = between(currency, toCurrency, { fromAmount: 1_000_000, toCurrencyRate });
+    const transfer = between(currency, toCurrency, { toCurrencyRate });
     const own = new TransferRates(new Business({ currency, currencyConversionTable }));
     own.adopt(transfer);
-    own.apply(transfer);
+    own.apply(Object.assign(transfer, { fromAmount: 1_000_000 }));
     expect(transfer).toMatchObject({ toAmount: 1_000_000 / toCurrencyRate, fromCurrencyRate: 1, toCurrencyRate });
     expect(own.table.items).toEqual([shown]);
   },
@@ -49,6 +49,21 @@ it.each([
     expect(rates().followsTarget(between(from, to, { fromAmount, toAmount }))).toBe(follows);
   },
 );
+
+it.each([
+  ['another account in dollars', { fromCash: { currency: 'USD' } }, 595_000],
+  ['another amount', { fromAmount: 2 }, 1_200_000],
+  ['an account in rials', { fromCash: { currency: 'IRR' } }, 1],
+])('a dollar for which a bank has given 595,000 rials is worth, with %s, %d', (_, change, toAmount) => {
+  const stored = { fromAmount: 1, fromCurrencyRate: 600_000, toAmount: 595_000 };
+  const own = rates();
+  own.adopt(between('USD', 'IRR', stored));
+  const changed = between('USD', 'IRR', { ...stored, ...change });
+  own.apply(changed);
+  expect(changed.toAmount).toBe(toAmount);
+  own.apply(Object.assign(changed, between('USD', 'IRR', stored)));
+  expect(changed.toAmount).toBe(595_000);
+});
 
 it.each([
   ['USD', 1.5],

@@ -7,11 +7,14 @@ import type { MoneyTransfer } from '@core/models/money-transfer';
 export class TransferRates {
   /** The rates of the transfer itself, where they differ from the business's. */
   readonly table = new CurrencyConversionTable();
+  /** The amounts with which the transfer was saved, and the currencies and rates to which they belong. */
+  private saved: { terms: string; amounts: Pick<MoneyTransfer, 'fromAmount' | 'toAmount'> } | null = null;
 
   constructor(private readonly business: Business) {}
 
   /** Puts the rates with which a transfer was saved in place of today's. */
-  adopt({ fromCurrency, fromCurrencyRate, toCurrency, toCurrencyRate }: MoneyTransfer): void {
+  adopt(transfer: MoneyTransfer): void {
+    const { fromCurrency, fromCurrencyRate, fromAmount, toCurrency, toCurrencyRate, toAmount } = transfer;
     const home = this.business.currency;
     const rates = new Map([
       [fromCurrency, fromCurrencyRate],
@@ -21,14 +24,22 @@ export class TransferRates {
       from && from !== home ? new CurrencyConversionItem({ from, to: home, rate }) : [],
     );
     this.table.fixRialRate();
+    this.saved = { terms: this.termsOf(transfer), amounts: { fromAmount, toAmount } };
   }
 
-  /** Gives both sides their rates, and one side the amount that the other's is worth. */
+  /**
+   * Gives both sides their rates, and one side the amount that the other's is worth. That of a saved transfer may be
+   * another, for a bank reckons by itself, and holds until the terms change.
+   */
   apply(transfer: MoneyTransfer, given: 'from' | 'to' = 'from'): void {
     const [from, to] = this.currenciesOf(transfer);
     transfer.fromCurrencyRate = this.rateOf(from);
     transfer.toCurrencyRate = this.rateOf(to);
-    if (given === 'from') transfer.toAmount = this.convert(transfer.fromAmount, from, to);
+    const { saved } = this;
+    const side = `${given}Amount` as const;
+    if (saved?.terms === this.termsOf(transfer) && saved.amounts[side] === transfer[side])
+      Object.assign(transfer, saved.amounts);
+    else if (given === 'from') transfer.toAmount = this.convert(transfer.fromAmount, from, to);
     else transfer.fromAmount = this.convert(transfer.toAmount, to, from);
   }
 
@@ -48,6 +59,10 @@ export class TransferRates {
   /** The currency of a side whose rate nobody has entered. */
   missing(transfer: MoneyTransfer): string | undefined {
     return this.currenciesOf(transfer).find((currency) => !this.rateOf(currency));
+  }
+
+  private termsOf(transfer: MoneyTransfer): string {
+    return JSON.stringify(this.currenciesOf(transfer).map((currency) => [currency, this.rateOf(currency)]));
   }
 
   private currenciesOf({ fromCurrency, toCurrency }: MoneyTransfer): [string, string] {
