@@ -64,6 +64,11 @@ export function turnedRate(rate: number): number {
   return Math.abs(plain / turned - 1) < 1e-14 ? plain : turned;
 }
 
+/** A rate as people read it, with no figure below 1. */
+export function readableRate({ from, to, rate }: CurrencyRate): CurrencyRate {
+  return rate > 1 || !isRate(1 / rate) ? { from, to, rate } : { from: to, to: from, rate: turnedRate(rate) };
+}
+
 /** Whether two rates are one, however often either was turned round. */
 export const isSameRate = (one: number | null, other: number | null) =>
   one === other || (!!one && !!other && Math.abs(one / other - 1) < 1e-9);

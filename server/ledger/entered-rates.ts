@@ -155,11 +155,11 @@ export function enteredRates(
   };
 }
 
-/** What a currency has been worth from a day on, by each table that has held since. */
+/** What a currency has been worth from a day on, by each table that has held since, but for slips. */
 export function ratesSince(db: Database, day: string, currency: string): (number | null)[] {
   const home = homeCurrency(db);
   const tables = db.all<Table>(
-    `SELECT items FROM enteredRates WHERE day >= ?1 OR (afterId, day) IN (
+    `SELECT coalesce(corrected, items) AS items FROM enteredRates WHERE day >= ?1 OR (afterId, day) IN (
        SELECT afterId, day FROM enteredRates WHERE day < ?1 ORDER BY afterId DESC, day DESC LIMIT 1)`,
     day,
   );

@@ -782,10 +782,12 @@ describe('a member', () => {
       currencyRate,
     });
     await sell(dollars(2), clerk);
-    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 3 }] });
+    // A slip that is put right at once holds for nobody.
+    for (const rate of [20, 3])
+      await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
     // Somebody may have begun before that.
     await sell(dollars(2), clerk);
-    await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز فاکتور را به ۳ ');
+    await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز فاکتور را به \u2066۱ USD = ۳ IRR\u2069 ');
     const agreed = await sell(dollars(20));
     await sell({ ...dollars(20), id: agreed.id, note: 'Kept' }, clerk);
   });

@@ -1,7 +1,9 @@
 import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
+import { isolated } from '../../../common/localization/grouped-figures';
+import { rateText } from '../../../common/localization/rate-text';
+import { readableRate, round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -64,8 +66,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     };
     const own = row.items.filter((line) => !isListed(line) && !isKnown(line));
     const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
-    const rate = translators[language].formatNumber(knownRate(context, row.currency) ?? row.currencyRate);
-    refuseFirst('Invoice-Rate-Not-Allowed', byRate, rate);
+    const rate = knownRate(context, row.currency) ?? row.currencyRate;
+    const read = readableRate({ from: row.currency, to: context.business.currency, rate });
+    refuseFirst('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
     refuseFirst('Invoice-Price-Not-Allowed', own);
   }
   if (!can(discount)) {

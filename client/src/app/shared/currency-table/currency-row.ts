@@ -1,11 +1,9 @@
+import { rateText } from '@common/localization/rate-text';
 import { translator } from '@common/localization/translator';
-import { type CurrencyRate, findRate, isFixedPair, isRate, isSameRate, turnedRate } from '@common/money';
+import { type CurrencyRate, findRate, isFixedPair, isRate, isSameRate, readableRate, turnedRate } from '@common/money';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
 import { CurrencyConversionItem } from '@core/models/currency-conversion-table';
-
-/** The format has more decimals than that of amounts, for one rial is a millionth of a dollar. */
-export const rateFormat = `#,##0.${'#'.repeat(20)}`;
 
 const title = (code: string) =>
   LocalizationManager.currencies.find(({ symbol }) => symbol === code)?.displayName ?? code;
@@ -29,10 +27,8 @@ export class CurrencyRow {
     return title(this.to);
   }
 
-  /** The rate in one line: "1 USD = 1,150,000 IRR". */
   get text(): string {
-    const [one, rate] = [1, this.rate].map((figure) => translator().formatNumber(figure, rateFormat));
-    return `${one} ${this.from} = ${rate} ${this.to}`;
+    return rateText(translator(), this);
   }
 
   get isUsable(): boolean {
@@ -65,9 +61,8 @@ function readable(home: string, currency: string): [from: string, to: string] {
 /** The row for the one rate of a document in `currency`, turned so that the figure is not below 1. */
 export function documentRow(business: Business, currency: string, rate: number): CurrencyRow {
   if (!isRate(rate)) return new CurrencyRow(...readable(business.currency, currency), 0);
-  const row = new CurrencyRow(currency, business.currency, rate);
-  if (row.rate <= 1) row.switch();
-  return row;
+  const read = readableRate({ from: currency, to: business.currency, rate });
+  return new CurrencyRow(read.from, read.to, read.rate);
 }
 
 /**

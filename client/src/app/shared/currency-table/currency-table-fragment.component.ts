@@ -1,4 +1,5 @@
 import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
+import { rateFormat } from '@common/localization/rate-text';
 import { type CurrencyRate, findRate, isFixedPair, isRate } from '@common/money';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -15,7 +16,7 @@ import { AppHeaderComponent } from '../app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '../numeric-keypad/numeric-editable-grid-cell.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
-import { type CurrencyRow, documentRow, rateFormat, tableRows, toItems } from './currency-row';
+import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
 
 /** The popup for the rates of the business, of a table that the page holds, or of one document. */
 @Component({
