@@ -819,6 +819,15 @@ it('lets the prices of a stored draft that nobody typed follow a list once someb
   }
 });
 
+it('sells goods at the price of their label, whichever customer a stored draft gets', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.lines.productScanned({ product: tea, price: 777 });
+  const items = [form.lines.items[0].createInvoiceItem()];
+  form.open(new Invoice({ ...sale, status: InvoiceStatus.Draft, items }));
+  form.setContact(new Contact({ id: 2, priceList: 'trade' }));
+  expect(form.lines.items[0].unitPrice).toBe(777);
+});
+
 it('warns when a paid invoice goes to another contact', () => {
   const form = formOf(InvoiceType.Bill);
   form.open(new Invoice(sale));

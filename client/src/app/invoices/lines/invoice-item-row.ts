@@ -50,7 +50,7 @@ export class InvoiceItemRow {
   private mainPrice = 0;
   /** The same of the price that came with the product or the record; null where somebody has typed that one. */
   private givenPrice: number | null = 0;
-  /** Whether the price was typed in an invoice that was copied, or in another currency. */
+  /** Whether the price stood on a label, or was typed in an invoice that was copied, or in another currency. */
   private isAgreed = false;
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
@@ -205,10 +205,11 @@ export class InvoiceItemRow {
     return this.givenPrice !== this.mainPrice;
   }
 
-  /** Sets a price that nobody has typed, such as a label's. */
-  givePrice(price: number): void {
+  /** Sets a price that nobody has typed. A label's holds for its goods, whoever buys them. */
+  givePrice(price: number, ofLabel = false): void {
     this.unitPrice = price;
     this.givenPrice = this.mainPrice;
+    this.isAgreed ||= ofLabel;
   }
 
   /** Takes another line's price for this one's unit, typed or not. */

@@ -238,7 +238,7 @@ export class InvoiceLines {
       row.product = product;
       row.quantity = quantity || 1;
       row.unit = counted;
-      if (typeof price === 'number') row.givePrice(price);
+      if (typeof price === 'number') row.givePrice(price, true);
     }
     this.calcTotals();
     return row;
