@@ -73,7 +73,7 @@ export const invoices = {
   ],
   'Invoice-Discount-Not-Allowed': [
     '{0}: مجوز دادن تخفیف را ندارید. ردیف را حذف کنید و بدون تخفیف دوباره وارد کنید.',
-    '{0}: you are not allowed to give discounts. Delete the line and enter it again without one.',
+    '{0}: you are not allowed to give discounts. Delete each such line and enter it again without one.',
   ],
   'Invoice-Has-No-Lines': [
     'فاکتور هیچ ردیفی ندارد. دست‌کم یک ردیف وارد کنید.',
@@ -121,11 +121,11 @@ export const invoices = {
   ],
   'Invoice-Price-Not-Allowed': [
     '{0}: مجوز تغییر قیمت را ندارید. ردیف را حذف کنید و دوباره وارد کنید تا قیمت خود کالا بیاید.',
-    '{0}: you are not allowed to change prices. Delete the line and enter it again at the product’s own price.',
+    '{0}: you are not allowed to change prices. Delete each such line and enter it again at the product’s own price.',
   ],
   'Invoice-Rate-Not-Allowed': [
     '{0}: مجوز تغییر قیمت را ندارید و این قیمت با نرخ ارز دیگری حساب شده است. نرخ ارز فاکتور را به {1} برگردانید.',
-    '{0}: you are not allowed to change prices, and this one goes by another exchange rate. Set the invoice’s rate back to {1}.',
+    '{0}: you are not allowed to change prices, and the price goes by another exchange rate. Set the invoice’s rate back to {1}.',
   ],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
   'Invoice-Returned-Before': [

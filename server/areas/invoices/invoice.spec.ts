@@ -749,7 +749,8 @@ describe('a member', () => {
     const salesman = await owner.post('salesman/save', { name: 'Sam', salesPercent: 3 });
     const special = { items: [line(goods, 1, 999, { discount: 9 })], salesman, salesmanPercent: 50 };
     await sell({ items: [line(goods, 3, 100, { unit: 'piece' })] }, clerk);
-    await expect(sell({ items: [line(goods, 1, 999)] }, clerk)).rejects.toThrow('تغییر قیمت');
+    const dear = [line(goods, 1, 999), line(service, 1, 999), line(goods, 2, 998)];
+    await expect(sell({ items: dear }, clerk)).rejects.toThrow('Nails، Repair: مجوز تغییر قیمت');
     await expect(sell({ items: [line(goods, 1, 1200, { discount: 9 })] }, clerk)).rejects.toThrow('تخفیف');
     await expect(sell({ salesman }, clerk)).rejects.toThrow('401');
     const { id } = await sell(special);

@@ -11,7 +11,7 @@ import { invoiceSetting, productSetting } from '../../kinds/settings';
 import { ratesSince } from '../../ledger/entered-rates';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
-import { translators } from '../../texts';
+import { listed, translators } from '../../texts';
 import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
@@ -52,8 +52,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       ...values,
       ...ofSources,
     );
-  const refuseFirst = (key: Message, [line]: InvoiceLine[], ...more: string[]) => {
-    if (line) throw new Refusal(textOf(language, key, line.product!.name, ...more));
+  const refuseLines = (key: Message, lines: InvoiceLine[], ...more: string[]) => {
+    const names = new Set(lines.map((line) => line.product!.name));
+    if (names.size > 0) throw new Refusal(textOf(language, key, listed(language, [...names]), ...more));
   };
 
   if (!can(changePrice)) {
@@ -68,8 +69,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
     const rate = knownRate(context, row.currency) ?? row.currencyRate;
     const read = readableRate({ from: row.currency, to: context.business.currency, rate });
-    refuseFirst('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
-    refuseFirst('Invoice-Price-Not-Allowed', own);
+    refuseLines('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
+    refuseLines('Invoice-Price-Not-Allowed', own);
   }
   if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
@@ -77,7 +78,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     const isKnown = (line: InvoiceLine) =>
       wasTraded(line, 'discount > 0 AND (discount + ?) * ? >= ? * amount', unit, line.amount, line.discount - unit);
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
-    refuseFirst('Invoice-Discount-Not-Allowed', isGivenByRules(context, row, own) ? [] : own);
+    refuseLines('Invoice-Discount-Not-Allowed', isGivenByRules(context, row, own) ? [] : own);
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {
