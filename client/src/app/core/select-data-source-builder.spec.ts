@@ -1,7 +1,10 @@
+import { TestBed } from '@angular/core/testing';
 import type { LoadOptions } from '@common/filter';
 import type { DataSource } from '@kit/types';
 import { firstValueFrom } from 'rxjs';
+import { FinancialYear } from './models/financial-year';
 import { SelectDataSourceBuilder } from './select-data-source-builder';
+import { SessionService } from './session.service';
 
 interface Row {
   id: number;
@@ -13,7 +16,7 @@ let asked: LoadOptions[];
 let builder: SelectDataSourceBuilder;
 beforeEach(() => {
   asked = [];
-  builder = new SelectDataSourceBuilder();
+  builder = TestBed.inject(SelectDataSourceBuilder);
 });
 
 /** Makes a select with ten rows a page, over a server with so many rows. */
@@ -44,6 +47,18 @@ it('serves a list that fits from the device, to every select of the key', async 
   builder.resetCache();
   await select(100);
   expect(asked).toHaveLength(2);
+});
+
+it('shows nothing of another business, and keeps its lists while the same year is only read anew', async () => {
+  const open = (key: string) =>
+    TestBed.inject(SessionService).setCurrentFinancialYear(Object.assign(new FinancialYear(), { key }));
+  const counts = [];
+  for (const key of ['ay1', 'ay1', 'by1']) {
+    open(key);
+    await select(100);
+    counts.push(asked.length);
+  }
+  expect(counts).toEqual([1, 1, 2]);
 });
 
 it('asks once more before it says that nothing was found, unless it has just asked', async () => {

@@ -1,10 +1,11 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { LoadOptions } from '@common/filter';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import type { ArrayStore, DataSource } from '@kit/types';
 import { Observable, Subject } from 'rxjs';
 import { CacheDataSource } from './cache-data-source';
+import { SessionService } from './session.service';
 import { createCustomStore, type SourceOptions } from './source-options';
 
 /** Makes the data sources of lists, and those of selects, which share what they have loaded. */
@@ -34,6 +35,10 @@ export class SelectDataSourceBuilder {
   /** Tells the key of a list that is out of date: the selects that show it ask for it again. */
   readonly outdated = new Subject<string>();
   private readonly caches = new Map<string, CacheDataSource<any>>();
+
+  constructor() {
+    inject(SessionService).yearOpened.subscribe(() => this.resetCache());
+  }
 
   static readonly createCustomStore = createCustomStore;
 

@@ -1,5 +1,14 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { BehaviorSubject, combineLatest, filter, map, type Observable, Subject, take } from 'rxjs';
+import {
+  BehaviorSubject,
+  combineLatest,
+  distinctUntilChanged,
+  filter,
+  map,
+  type Observable,
+  Subject,
+  take,
+} from 'rxjs';
 import { untilThere } from './later-parts';
 import type { Business } from './models/business';
 import type { BusinessUser } from './models/business-user';
@@ -30,6 +39,15 @@ export class SessionService {
   private businessList = new BehaviorSubject<BusinessUser[] | null>(null);
   private readonly financialYearList = new BehaviorSubject<FinancialYear[] | null>(null);
   private readonly financialYear = new BehaviorSubject<FinancialYear | null>(null);
+  /**
+   * Tells that another year is open, maybe another business's. What was read before is out of date: each business numbers
+   * its records from one, so those of another would pass for its own.
+   */
+  readonly yearOpened = this.financialYear.pipe(
+    map((year) => year?.key),
+    filter((key) => !!key),
+    distinctUntilChanged(),
+  );
   private readonly messageBroadCast = new BehaviorSubject<string | null>(null);
   private readonly openWindows: ClosableWindow[] = [];
   private cache: Record<string, any> = {};
@@ -37,6 +55,7 @@ export class SessionService {
   private readonly otherTabs = new BroadcastChannel('signed-in-user');
 
   constructor() {
+    this.yearOpened.subscribe(() => this.resetCache());
     this.otherTabs.addEventListener('message', ({ data }: MessageEvent<CloudUser | null>) => {
       if (!data) this.signedOutElsewhere.next();
       // Somebody else may have signed in there: this page stays the one of its own user.

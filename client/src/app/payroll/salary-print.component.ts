@@ -54,7 +54,7 @@ export class SalaryPrintComponent {
   protected tableSetting: TableSetting | null = null;
   protected readonly kinds = ['Payroll-List', 'Payroll-Form'];
   protected kind = this.kinds[0];
-  /** The options for slips. The device keeps them for each payroll, with the table's setting. */
+  /** The options for slips. The device keeps them for each stored payroll, with the table's setting. */
   protected slips = { title: '', showNote: true };
   protected target: PrintTarget = 'print';
   private readonly printService = inject(PrintService);
@@ -64,11 +64,16 @@ export class SalaryPrintComponent {
     return this.kind === this.kinds[1];
   }
 
+  private get slipsKey(): string {
+    return `${this.business.key} ${this.salary.id}`;
+  }
+
   /** Asks how to print. The columns are the usual ones each time; the paper is remembered. */
   ask(target: PrintTarget): void {
     const { paperSize, extra } = TableSetting.load(this.language, 'salary')!;
     this.tableSetting = Object.assign(TableSetting.getSetting('salary')!, { paperSize, extra });
-    this.slips = extra[this.salary.id] ??= { title: this.salary.description, showNote: true };
+    const { title, showNote = true } = extra[this.slipsKey] ?? {};
+    this.slips = { title: title || this.salary.description, showNote };
     this.target = target;
   }
 
@@ -76,10 +81,13 @@ export class SalaryPrintComponent {
     const { tableSetting, printService, slips } = this;
     this.tableSetting = null;
     if (!confirmed) return;
+    const { title, showNote } = slips;
+    // A title that nobody has changed follows the payroll's description.
+    const own = title === this.salary.description ? '' : title;
+    if (this.salary.id) tableSetting!.extra[this.slipsKey] = { title: own, showNote };
     tableSetting!.save(this.language);
     const books = [this.business, this.financialYear] as const;
     const salary = this.salary.toIdObject();
-    const { title, showNote } = slips;
     const request = this.asSlips
       ? printService.payroll(...books, { salary, idList: [], paperSize: tableSetting!.paperSize, title, showNote })
       : printService.salary(...books, { salary, tableSetting });

@@ -37,7 +37,6 @@ export class OpenBusinessComponent {
   private readonly router = inject(Router);
 
   constructor() {
-    this.sessionService.resetCache();
     this.open(inject(ActivatedRoute).snapshot.paramMap.get('key')!).catch(() => this.leave());
   }
 

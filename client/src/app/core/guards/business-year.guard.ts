@@ -41,7 +41,6 @@ export class BusinessYearGuard implements CanActivate {
     return this.businessService.loadBusinessAndYears(business).pipe(
       map(({ businessUser, years }: BusinessAndYears) => {
         const year = years.find((one) => one.key === key) ?? null;
-        this.sessionService.resetCache();
         this.sessionService.setFinancialYearList(years);
         this.sessionService.setCurrentBusinessUser(businessUser, year);
         if (year) this.businessService.loginToBusiness(business).subscribe();
