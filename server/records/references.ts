@@ -92,20 +92,37 @@ export function withNaming(db: Database, ids: number[]): number[] | null {
   return found.length > mostFollowed ? null : found.map(({ id }) => id);
 }
 
+/** The records to which the rows of some table belong, where no kind is called like it. */
+interface Holders {
+  /** The column with the record's id. */
+  column: string;
+  /** Those among some that are closed to the member. */
+  closed(scope: ReadScope, among: () => number[]): Set<number>;
+}
+export const holders = new Map<string, Holders>();
+
+function holdersOf(table: string): Holders {
+  const [owner, lines] = table.split('.');
+  const closed: Holders['closed'] = (scope, among) => {
+    const kind = kindsByTable.get(owner);
+    if (!kind?.isLimited(scope)) return new Set();
+    const ids = among();
+    const seen = kind.seen(scope, ids);
+    return new Set(ids.filter((id) => !seen.has(id)));
+  };
+  return holders.get(table) ?? { column: lines ? 'ownerId' : 'id', closed };
+}
+
 /** Leads all that refers to some records to another one. Refused where a record that is closed to the member names them. */
 export function moveReferences(scope: ReadScope, target: string, from: number[], id: number): void {
   const { db } = scope;
   const ids = JSON.stringify(from);
   for (const { table, column, move } of to(target)) {
     const among = `"${column}" IN (SELECT value FROM json_each(?))`;
-    const [owner, lines] = table.split('.');
-    const kind = kindsByTable.get(owner);
-    const everyYear = { ...scope, year: null };
-    if (kind?.isLimited(everyYear)) {
-      const sql = `SELECT DISTINCT ${lines ? 'ownerId' : 'id'} AS id FROM "${table}" WHERE ${among}`;
-      const naming = db.all<{ id: number }>(sql, ids).map((row) => row.id);
-      refuse(kind.seen(everyYear, naming).size < naming.length && 'Record-Partly-Closed');
-    }
+    const holder = holdersOf(table);
+    const sql = `SELECT DISTINCT "${holder.column}" AS id FROM "${table}" WHERE ${among}`;
+    const naming = () => db.all<{ id: number }>(sql, ids).map((row) => row.id);
+    refuse(holder.closed({ ...scope, year: null }, naming).size > 0 && 'Record-Partly-Closed');
     if (move) move(db, from, id);
     else db.run(`UPDATE "${table}" SET "${column}" = ? WHERE ${among}`, id, ids);
   }

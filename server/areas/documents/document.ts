@@ -33,7 +33,7 @@ import { type ReadScope, type Row, choice, day, flag, link, number, text } from 
 import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
-import { addReference } from '../../records/references';
+import { addReference, holders } from '../../records/references';
 import { leaveUntouched } from '../../records/state-mark';
 import { balanceGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
@@ -207,6 +207,8 @@ export function closedWithRecord(scope: ReadScope, among: Among): Set<number> {
   const each = `EXISTS (SELECT 1 FROM document t WHERE t.id = document.id AND ${open.text})`;
   return withoutOpen(scope, among, anyOf([ofSummaries, { text: each, values: open.values }]));
 }
+
+holders.set('journalLine', { column: 'documentId', closed: closedWithRecord });
 
 /** The documents among `among` that the member can't open, though a report may show lines of them. */
 export function closedItself(scope: ReadScope, among: Among): Set<number> {

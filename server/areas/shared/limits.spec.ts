@@ -1,10 +1,18 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { DiscountItemType } from '../../../common/discount-scope';
-import { AccessLimitationType, ReceiptTransactionType, UserType, WarehouseReceiptType } from '../../../common/enums';
+import {
+  AccessLimitationType,
+  AccountType,
+  ReceiptTransactionType,
+  TransactionType,
+  UserType,
+  WarehouseReceiptType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { isLimit } from '../../../common/rights';
 import { findMember } from '../../http/context';
+import { accountOf } from '../../kinds/account';
 import { printedFields } from '../../print/designed/testing';
 import { printed } from '../../print/testing';
 import { readBusiness } from '../../store/business';
@@ -255,8 +263,30 @@ it('keeps members from changing closed records by way of those that they may cha
     owner.post('discountItem/save', { title: 'For some', type, ...scope, percent: 5, validFrom: day, validTo: day });
   const forSara = await rule(DiscountItemType.Contact, { contactCode: cast.sara.code });
   const forWholesale = await rule(DiscountItemType.ContactCategory, { contactCategoryPath: wholesale.path });
+  // What the owner has written by hand is closed to who sees no documents of others.
+  const writer = withLimit([Permission.Document_Limit], {});
+  const written = await owner.post('contact/save', { displayName: 'Written', category: cast.retail });
+  const account = { id: accountOf(server.db, AccountType.AccountsReceivable) };
+  const line = (type: TransactionType, contact: object) => ({
+    account,
+    type,
+    contact,
+    amount: 5,
+    currencyAmount: 5,
+    currency: 'IRR',
+  });
+  const { Debit, Credit } = TransactionType;
+  await owner.post('document/save', {
+    id: 0,
+    number: 0,
+    dateTime: day,
+    description: 'Written',
+    status: 1,
+    transactions: [line(Debit, written), line(Credit, cast.sara)],
+  });
   for (const [who, path, body, answer] of [
     [salesman, 'contact/merge', { mainContactId: cast.ali.id, contactsId: [twin.id] }, 'Record-Partly-Closed'],
+    [() => writer, 'contact/merge', { mainContactId: cast.ali.id, contactsId: [written.id] }, 'Record-Partly-Closed'],
     [retailer, 'category/save/3', { ...cast.retail, parentId: wholesale.id }, 'Category-Not-Found'],
     [retailer, 'discountItem/delete', [forSara.id], 'Record-Partly-Closed'],
     [retailer, 'discountItem/delete', [forWholesale.id], 'Record-Partly-Closed'],
