@@ -1,4 +1,5 @@
 import { ChangeDetectorRef, Directive, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { newTransaction } from '@app/treasury/receipt/transactions';
 import { type InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
@@ -17,7 +18,7 @@ import type { Salesman } from '@core/models/salesman';
 import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
-import { EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
+import { catchError, EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 import { readOwedToday } from './owed-today';
 
@@ -58,18 +59,36 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   /** The invoice and the settings are asked for side by side. Without these, taxes and prices would be wrong. */
   protected override first(): Observable<Invoice | null> {
-    const { form } = this;
-    const products = this.settingService.getProductSetting(this.business).asObservable();
+    return forkJoin([super.first(), this.readSettings()]).pipe(
+      map(([invoice, settings]) => {
+        this.form.useSettings(...settings);
+        return invoice;
+      }),
+    );
+  }
+
+  /** The next invoice goes by the settings and price lists that hold by now. */
+  protected override renew(): void {
+    super.renew();
+    this.readSettings()
+      .pipe(
+        takeUntilDestroyed(this.destroyRef),
+        catchError(() => EMPTY),
+      )
+      .subscribe((settings) => this.preset(() => this.form.renewSettings(...settings)));
+  }
+
+  private readSettings(): Observable<Parameters<InvoiceForm['useSettings']>> {
+    const { form, business, settingService } = this;
+    const products = settingService.getProductSetting(business).asObservable();
     return forkJoin([
-      super.first(),
-      this.settingService.getInvoiceSetting(this.business).asObservable(),
+      settingService.getInvoiceSetting(business).asObservable(),
       form.kind.withCustomer ? products : of(null),
     ]).pipe(
-      map(([invoice, setting, products]) => {
-        form.useSettings(setting, form.allowUsePriceList ? products?.priceList : []);
+      map(([setting, products]) => {
         // Whoever sees no price lists weighs goods as everybody does.
         this.barcodeTemplates = products?.barcodeTemplates ?? [];
-        return invoice;
+        return [setting, form.allowUsePriceList ? products?.priceList : []];
       }),
     );
   }

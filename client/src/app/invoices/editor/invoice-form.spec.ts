@@ -78,6 +78,25 @@ it('gives goods back as they were sold, also when they are put into the return a
   form.lines.gridEdited();
   expect(row).toMatchObject({ quantity: 1, unitPrice: 800, discountFormula: '50%', tax: 40, totalAmount: 440 });
   expect(other.unitPrice).toBe(tea.salesPrice);
+
+  // The next return knows nothing of that sale.
+  form.open(form.create());
+  const next = form.lines.addRow();
+  next.product = cup;
+  expect(next).toMatchObject({ unitPrice: cup.salesPrice, discountFormula: '' });
+});
+
+it('lets an invoice that has just begun go by new price lists and settings', () => {
+  const form = formOf(InvoiceType.Sales);
+  const [list] = tea.priceList;
+  form.useSettings(new InvoiceSetting());
+  form.open(form.create());
+  form.setContact(new Contact({ id: 1, priceList: list.title }));
+  const row = form.lines.addRow();
+  row.product = tea;
+  expect(row.unitPrice).toBe(tea.salesPrice);
+  form.renewSettings(new InvoiceSetting({ disableTax: true }), tea.priceList);
+  expect([row.unitPrice, form.lines.taxEnabled]).toEqual([list.price, false]);
 });
 
 it('gives back the part of freight and deductions that belongs to the goods, until somebody types others', () => {

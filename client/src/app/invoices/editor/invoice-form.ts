@@ -157,10 +157,19 @@ export class InvoiceForm {
     this.productFilter = this.findProductFilter();
   }
 
+  /** Lets an invoice that has just begun go by settings that were read since. */
+  renewSettings(...settings: Parameters<InvoiceForm['useSettings']>): void {
+    this.useSettings(...settings);
+    this.lines.taxEnabled = !this.setting.disableTax;
+    this.offerPriceLists();
+    this.selectPriceList(this.priceListOf(this.invoice.contact));
+  }
+
   /** Makes an empty invoice, with what the business and the member have preset. */
   create(): Invoice {
     const { salesman } = this.businessUser;
     const invoice = new Invoice();
+    this.lines.returnedCosts = null;
     invoice.currency = this.business.currency;
     if (this.kind.withCustomer) this.setSalesman(salesman ?? this.defaultSalesman, invoice);
     this.disableSalesman = this.kind.withCustomer && !!salesman && !this.businessUser.isAdmin();

@@ -122,6 +122,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       .get(business, year, kind.returnOf!, invoice.returnOf)
       .handleError(() => EMPTY)
       .subscribe((source) => {
+        // Another record may have been begun since.
+        if (this.record.returnOf !== invoice.returnOf) return;
         form.lines.returnedCosts = new ReturnedCosts(source, invoice);
         // Other returns may have come since the draft was saved, and it may be the last one now.
         if (invoice.status === InvoiceStatus.Draft) this.preset(() => form.lines.calcTotals());

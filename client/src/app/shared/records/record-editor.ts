@@ -271,11 +271,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.open(record);
   }
 
+  /** Reads anew what the next record goes by; a page may stay open all day. */
+  protected renew(): void {
+    if (this.resetCache) this.selects.renew();
+    this.renewRates().subscribe();
+  }
+
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
-      if (this.resetCache) this.selects.renew();
-      this.renewRates().subscribe();
+      this.renew();
       this.begin();
       this.renewAddress();
     });
