@@ -26,7 +26,7 @@ import { invoice, invoiceListeners, settle } from '../invoices/invoice';
 import { check, type Check, checkMoved } from '../treasury/check';
 import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
-import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
+import { invoiceSettled, receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
 import {
   agreement,
   type Agreement,
@@ -324,13 +324,17 @@ function followSurplus(scope: WholeBooks, row: Agreement): void {
   }
 }
 
-/** An instalment that returned goods have paid is open again once their return is corrected, deleted or paid out. */
-function followReturn(scope: WholeBooks, returnOf: number): void {
+/**
+ * An instalment that returned goods have paid, or money for the invoices themselves, is open again once these are corrected,
+ * deleted or paid out.
+ */
+function followInvoice(scope: WholeBooks, invoiceId: number): void {
   const sql = 'SELECT ownerId AS id FROM "installmentAgreement.invoices" WHERE invoiceId = ?';
-  for (const { id } of scope.db.all<{ id: number }>(sql, returnOf)) followSurplus(scope, findAgreement(scope, id));
+  for (const { id } of scope.db.all<{ id: number }>(sql, invoiceId)) followSurplus(scope, findAgreement(scope, id));
 }
-invoiceListeners.saved.push((context, _, old) => followReturn(unlimited(context), old?.returnOf ?? 0));
-invoiceListeners.deleted.push((context, { returnOf }) => followReturn(unlimited(context), returnOf));
+invoiceSettled.push((scope, { id, returnOf }) => [id, returnOf].forEach((one) => followInvoice(scope, one)));
+invoiceListeners.saved.push((context, _, old) => followInvoice(unlimited(context), old?.returnOf ?? 0));
+invoiceListeners.deleted.push((context, { returnOf }) => followInvoice(unlimited(context), returnOf));
 
 /** Which instalment a receipt was saved for. */
 export const installmentOf = (db: Database, receiptId: number) =>
@@ -421,7 +425,6 @@ function redate(scope: WholeBooks, row: Agreement, number: number, payDate: stri
 }
 
 receiptSaved.push((scope, receipt, old) => {
-  if (receipt.invoice) followReturn(scope, receipt.invoice.returnOf);
   const paid = old && findPaidBy(scope, receipt.id);
   if (paid) {
     const { row, item } = paid;

@@ -262,6 +262,23 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   await owner.post('receipt/delete', [receipt.id]);
 });
 
+it('opens an instalment again once the money for its invoice that has paid it goes', async () => {
+  const { owner } = server;
+  const invoice = await sell(cast.ali, 3000);
+  const row = await running({ invoices: [invoice], annualInterestRate: 0 });
+  const receive = (amount: number, id = 0) =>
+    owner.post('receipt/save', { id, dateTime: day, invoice, transactions: [byBank(cast.bank, amount)] });
+  const isPaid = async () => (await get(row)).items[0].paid;
+  let receipt: Stored;
+  for (const take of [() => receive(100, receipt.id), () => owner.post('receipt/delete', [receipt.id])]) {
+    receipt = await receive(1000);
+    await post('changeInstallmentStatus', { ...payment(row, 1), surplusOf: row.items[0].id });
+    expect(await isPaid()).toBe(true);
+    await take();
+    expect(await isPaid()).toBe(false);
+  }
+});
+
 it('asks for no goods that came back, before it or later, and names their returns', async () => {
   const { owner } = server;
   const contact = await addContact('Ramin');

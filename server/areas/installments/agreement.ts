@@ -467,6 +467,11 @@ addInvariant(function agreements({ db }) {
     ),
     ...breaches(
       db,
+      'instalment paid by a surplus that has gone',
+      'SELECT id FROM installmentAgreement AS own WHERE surplus < 0 AND EXISTS (SELECT 1 FROM installment WHERE agreementId = own.id AND paidBySurplusOf)',
+    ),
+    ...breaches(
+      db,
       'document without its agreement',
       `SELECT id FROM document WHERE type = ${DocumentType.Installment} AND NOT EXISTS (
          SELECT 1 FROM installmentAgreement WHERE id = sourceId AND document.id IN (documentId, endDocumentId))`,

@@ -296,7 +296,11 @@ function settle(scope: BookScope, { invoice }: Receipt): void {
       currencyPrecision(invoice.currency),
     ),
   );
+  invoiceSettled.forEach((listener) => listener(unlimited(scope), invoice));
 }
+
+/** Listeners that are called in the same transaction once an invoice has followed its saved or deleted receipts. */
+export const invoiceSettled: ((scope: WholeBooks, row: NonNullable<Receipt['invoice']>) => void)[] = [];
 
 /** Listeners that are called in the same transaction after a receipt or payment was saved. */
 export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | null) => void)[] = [];
