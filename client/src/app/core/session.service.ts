@@ -1,14 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import {
-  BehaviorSubject,
-  combineLatest,
-  distinctUntilChanged,
-  filter,
-  map,
-  type Observable,
-  Subject,
-  take,
-} from 'rxjs';
+import { BehaviorSubject, combineLatest, filter, map, type Observable, Subject, take } from 'rxjs';
 import { untilThere } from './later-parts';
 import type { Business } from './models/business';
 import type { BusinessUser } from './models/business-user';
@@ -39,15 +30,12 @@ export class SessionService {
   private businessList = new BehaviorSubject<BusinessUser[] | null>(null);
   private readonly financialYearList = new BehaviorSubject<FinancialYear[] | null>(null);
   private readonly financialYear = new BehaviorSubject<FinancialYear | null>(null);
+  private openKey = '';
   /**
-   * Tells that another year is open, maybe another business's. What was read before is out of date: each business numbers
-   * its records from one, so those of another would pass for its own.
+   * Tells that another year is being opened, maybe another business's. What was read before is out of date: each business
+   * numbers its records from one, so those of another would pass for its own.
    */
-  readonly yearOpened = this.financialYear.pipe(
-    map((year) => year?.key),
-    filter((key) => !!key),
-    distinctUntilChanged(),
-  );
+  readonly yearOpened = new Subject<void>();
   private readonly messageBroadCast = new BehaviorSubject<string | null>(null);
   private readonly openWindows: ClosableWindow[] = [];
   private cache: Record<string, any> = {};
@@ -55,7 +43,6 @@ export class SessionService {
   private readonly otherTabs = new BroadcastChannel('signed-in-user');
 
   constructor() {
-    this.yearOpened.subscribe(() => this.resetCache());
     this.otherTabs.addEventListener('message', ({ data }: MessageEvent<CloudUser | null>) => {
       if (!data) this.signedOutElsewhere.next();
       // Somebody else may have signed in there: this page stays the one of its own user.
@@ -104,8 +91,10 @@ export class SessionService {
    */
   setCurrentBusinessUser(businessUser: BusinessUser | null, year: FinancialYear | null = null): void {
     this.financialYear.next(null);
+    // Whoever comes back may find a restored business under the same key.
+    if (!businessUser) this.openKey = '';
     this.businessUser.next(businessUser);
-    if (year) this.financialYear.next(year);
+    if (year) this.setCurrentFinancialYear(year);
   }
 
   getCurrentFinancialYear(): BehaviorSubject<FinancialYear | null> {
@@ -113,6 +102,11 @@ export class SessionService {
   }
 
   setCurrentFinancialYear(year: FinancialYear | null): void {
+    if (year && year.key !== this.openKey) {
+      this.openKey = year.key;
+      this.resetCache();
+      this.yearOpened.next();
+    }
     this.financialYear.next(year);
   }
 
