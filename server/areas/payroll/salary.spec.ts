@@ -67,8 +67,10 @@ it('books each row balanced, writes the same document anew, and takes it along w
 
   const again = await owner.post('salary/save', { ...saved, rows: saved.rows.slice(1) });
   expect([again.document, booked(server, again.document).length]).toEqual([saved.document, 2]);
-  expect(await owner.post('salary/list', {})).toMatchObject([{ id: saved.id, description: 'May' }]);
-  await owner.post('salary/delete', [saved.id]);
+  const before = await owner.post('salary/save', body({ dateTime: '2026-04-01T00:00:00' }));
+  const latestFirst = [{ id: saved.id, description: 'May' }, { id: before.id }];
+  expect(await owner.post('salary/list', {})).toMatchObject(latestFirst);
+  await owner.post('salary/delete', [saved.id, before.id]);
   expect(readLines(server.db, saved.document.id)).toEqual([]);
 });
 

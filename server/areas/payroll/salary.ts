@@ -284,7 +284,7 @@ attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id' });
 
 yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));
 yearQuery('salary/list', salaryRight, anyRecord, (context) =>
-  salary.all(context, null, [{ selector: 'dateTime' }]).map(headOf),
+  salary.all(context, null, [{ selector: 'dateTime', desc: true }]).map(headOf),
 );
 yearAction('salary/save', salaryRight, anyRecord, (context, body) => shown(saveSalary(context, body)));
 yearAction(
