@@ -93,6 +93,7 @@ export const banking = {
     'Only an approved, unpaid purchase invoice in rials or tomans can be paid.',
   ],
   'Invoice-Of-Another-Contact': ['این فاکتور مربوط به شخص دیگری است.', 'This invoice belongs to another contact.'],
+  'Invoice-Settled-From-Payment': ['تسویهٔ فاکتور {0} از محل پرداخت {1}', 'Invoice {0} settled out of payment {1}'],
   'Legal-Id': ['شناسهٔ ملی', 'Company ID'],
   'Match-Mode': ['تطبیق با دفاتر', 'Match with the books'],
   'Mobile-Bill': ['قبض موبایل', 'Mobile bill'],

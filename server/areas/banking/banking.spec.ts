@@ -236,6 +236,9 @@ describe('with a connection', () => {
     const bill = await trade('bill', vendor, 25, { currency: 'IRT' });
     await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
+    // Nobody shall take one of the two payments for a copy of the other.
+    const [sent, settling] = (await owner.post('payment/list', {})).data.slice(-2);
+    expect(settling.description).toBe(`Invoice ${bill.number} settled out of payment ${sent.number}`);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(0);
     expect((await owner.get(`bank/get/${bank.id}`)).balance).toBe(50e6 - 250);
   });

@@ -6,8 +6,10 @@ import type { YearContext } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
 import { todayIn } from '../../ledger/periods';
 import type { Invoice } from '../invoices/invoice';
+import { sentence } from '../treasury/money-lines';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { defaultAccount } from '../treasury/places';
+import type { Receipt } from '../treasury/receipt';
 import { mayReceipt, refuseAccountsOfOthers } from '../treasury/receipt-access';
 import { saveReceipt, storeReceipt } from '../treasury/receipt-save';
 import type { BankAccount } from './connection';
@@ -43,7 +45,7 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount):
 }
 
 /** Books the payment. `purpose` holds the rest of its members: its type and item, or its invoice. */
-function bookPayment(context: YearContext, sent: Sent, purpose: object): SentMoney {
+function bookPayment(context: YearContext, sent: Sent, purpose: object): Receipt {
   const { from, amount, reference } = sent;
   const row = saveReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
@@ -54,25 +56,28 @@ function bookPayment(context: YearContext, sent: Sent, purpose: object): SentMon
   // The money is sent in the same transaction, so that a refusal takes it back.
   if (!mayReceipt(context, row, 'Save')) throw notAllowed();
   refuseAccountsOfOthers(context, row, null);
-  return { type: 'receipt', id: row.id };
+  return row;
 }
+
+const told = ({ id }: Receipt): SentMoney => ({ type: 'receipt', id });
 
 export function bookExpense(context: YearContext, sent: Sent, accountId: number) {
   const items = [{ account: { id: accountId }, amount: sent.amount }];
-  return bookPayment(context, sent, { receiptType2: ReceiptType.Expense, items });
+  return told(bookPayment(context, sent, { receiptType2: ReceiptType.Expense, items }));
 }
 
 export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: number }, invoice: Invoice | null) {
   const toContact = (account: { id: number } | null) =>
     bookPayment(context, sent, { receiptType2: ReceiptType.Pay, items: [{ contact, account, amount: sent.amount }] });
-  if (!invoice) return toContact(null);
-  if (invoice.currency === sent.from.currency) return bookPayment(context, sent, { invoice });
+  if (!invoice) return told(toContact(null));
+  if (invoice.currency === sent.from.currency) return told(bookPayment(context, sent, { invoice }));
 
   // An invoice in tomans takes a payment in tomans, which a rial account can't make. So the rials go to the contact,
   // and a second payment settles the invoice out of what he or she now holds.
   const payment = toContact({ id: defaultAccount(context, 'contactReceipt') });
   storeReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
+    description: sentence(context, 'Invoice-Settled-From-Payment', invoice.number, payment.number),
     invoice,
     transactions: [
       {
@@ -82,5 +87,5 @@ export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: n
       },
     ],
   });
-  return payment;
+  return told(payment);
 }
