@@ -793,6 +793,15 @@ describe('a member', () => {
     await sell({ ...dollars(20), id: agreed.id, note: 'Kept' }, clerk);
   });
 
+  it('without the right to prices goes on with a draft whose product is packed otherwise since', async () => {
+    const clerk = server.member(SaleInvoice_Save);
+    const items = (price: number) => [line(goods, 7, price, { unit: 'piece' })];
+    const draft = await owner.post('sales/saveDraft', body(customer, items(100)));
+    await owner.post('product/save', { id: goods.id, conversionFactor: 8 });
+    await clerk.post('sales/saveDraft', { ...draft, note: 'Call first' });
+    await expect(clerk.post('sales/saveDraft', { ...draft, items: items(99) })).rejects.toThrow('تغییر قیمت');
+  });
+
   it('without the right to discounts takes nothing more off the total', async () => {
     const clerk = server.member(SaleInvoice_Save, Permission.SaleReturnInvoice_Save);
     const off = (amount: number, more = {}) => ({ others: [{ title: 'Tip', amount, add: false }], ...more });

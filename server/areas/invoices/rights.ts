@@ -59,11 +59,19 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
 
   if (!can(changePrice)) {
     const isListed = listedPrices(context, row, storedId);
-    // In another unit than it was traded in, a price is rounded.
+    // In another unit than it was traded in, a price is rounded. A draft keeps its prices when the pack has changed since.
     const isKnown = (line: InvoiceLine) => {
       const { unitPrice, unitFactor } = line;
       const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
-      return wasTraded(line, 'abs(unitPrice * unitFactor - ?) < ? + 0.0001', unitPrice * unitFactor, rounding);
+      return wasTraded(
+        line,
+        '(abs(unitPrice * unitFactor - ?) < ? + 0.0001 OR ownerId = ? AND unit = ? AND unitPrice = ?)',
+        unitPrice * unitFactor,
+        rounding,
+        storedId,
+        line.unit,
+        unitPrice,
+      );
     };
     const own = row.items.filter((line) => !isListed(line) && !isKnown(line));
     const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
