@@ -9,6 +9,7 @@ import { bookTables } from '../store/book';
 import { account } from './account';
 import { bank } from './bank';
 import { contact } from './contact';
+import { titleNow } from './former-price-lists';
 
 // ---------------------------------------------------------------------------------------------- exchange rates
 
@@ -55,10 +56,16 @@ export const productSetting = defineSetting('productSetting', {
   barcodeTemplates: texts(100, 100, { moving: true }),
 });
 
-/** Of a product's prices those whose lists the business has now, in the currency that they have now. */
+/**
+ * Of a product's prices those in the currency that their lists have now, but for deleted lists. A product may have prices
+ * under titles of its own.
+ */
 export function listedNow<P extends PriceListName>(scope: Parameters<typeof productSetting.read>[0], prices: P[]): P[] {
   const { priceList } = productSetting.read(scope);
-  return prices.filter((price) => priceIn(priceList, price));
+  const isOwn = (price: P) =>
+    titleNow(scope, price.title) &&
+    !priceList.some(({ title }) => priceIn([price], { title, currency: price.currency }));
+  return prices.filter((price) => priceIn(priceList, price) || isOwn(price));
 }
 
 export const repeatedNotes = defineSetting('repeatedNotes', {

@@ -71,7 +71,12 @@ it('keeps a price of a list that had another currency apart from the one that is
   await server.owner.post('setting/updateProductSetting', { priceList: [now] });
   const change = { idList: [id], salesPrices: [0], purchaseCosts: [0], priceLists: [[now, old]], asksFirst: true };
   await server.owner.post('product/changePrice', { ...change, replaced: [{ priceList: [{ ...now, price: 0 }] }] });
-  expect((await server.owner.get(`product/get/${id}`)).priceList).toEqual([old, now]);
+  const { code, priceList, ...rest } = await server.owner.get(`product/get/${id}`);
+  expect(priceList).toEqual([old, now]);
+  // A title of its own belongs to no list of the business.
+  const own = { title: 'Neighbours', price: 3, currency: 'IRR' };
+  await server.owner.post('product/save', { ...rest, code, priceList: [old, now, own] });
+  expect(await server.owner.post('product/getPriceList', { productCode: code })).toEqual([now, own]);
 });
 
 it('takes prices, contacts and pages along when price lists change their titles, or go', async () => {
