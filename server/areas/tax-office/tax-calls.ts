@@ -13,7 +13,7 @@ import { refuse } from '../../http/refusal';
 import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
-import { textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { invoice } from '../invoices/invoice';
 import {
@@ -22,6 +22,7 @@ import {
   changeStatus,
   declaredInvoice,
   deleteTaxInvoice,
+  findLeftUncorrected,
   handOverSelected,
   inquire,
   send,
@@ -70,9 +71,11 @@ const rowsOf = (context: YearContext, idList: number[]) =>
   [...new Set(idList)].map((one) => taxInvoice.get(context, one));
 
 command('taxCollect/createTaxInvoices', handOverSelected);
-command('taxCollect/delete', (context, idList) =>
-  rowsOf(context, idList).forEach((row) => deleteTaxInvoice(context, row)),
-);
+command('taxCollect/delete', (context, idList) => {
+  const rows = rowsOf(context, idList);
+  askFirst(context.query, () => findLeftUncorrected(context, rows));
+  rows.forEach((row) => deleteTaxInvoice(context, row));
+});
 command('taxCollect/send', (context, idList) => rowsOf(context, idList).forEach((row) => send(context, row)));
 command('taxCollect/inquiry', (context, idList) => {
   const rows = rowsOf(context, idList);

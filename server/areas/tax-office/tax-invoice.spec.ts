@@ -205,6 +205,8 @@ it('takes a correction back once nothing is left to correct, but none that someb
   const takeBack = () =>
     server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
   expect([await change(400), await waiting()]).toMatchObject([{ waitingCorrections: 1 }, 1]);
+  const asked = await refused('delete?asksFirst=true', [(await latest(sale)).id]);
+  expect(asked).toMatch(new RegExp(`^400 Asks-First-.*${sale.number}`));
   expect([await change(500), await waiting()]).toMatchObject([{ waitingCorrections: 0 }, 0]);
   const back = await takeBack();
   expect(await waiting()).toBe(1);

@@ -477,6 +477,19 @@ export function changeFields(scope: BookScope, row: TaxInvoice, sent: Record<str
   if ('subject' in sent) follow(scope, saleOf(scope, row.invoice!));
 }
 
+/** Asks before what waits to correct a sale goes: the tax office keeps another amount than was sold. */
+export function findLeftUncorrected(scope: BookScope, rows: TaxInvoice[]): string | undefined {
+  const differs = (row: TaxInvoice) => {
+    const sale = saleOf(scope, row.invoice!);
+    const told = sentOf(recordsOf(scope, sale)).at(-1);
+    return told && !isLocked(row) && !isToldAlready(scope, told, sale);
+  };
+  const numbers = rows.filter(differs).map(({ invoice }) => invoice!.number);
+  return numbers.length
+    ? textOf(scope.language, 'Tax-Correction-Deleted', listed(scope.language, numbers, 5))
+    : undefined;
+}
+
 export function deleteTaxInvoice(scope: BookScope, row: TaxInvoice): void {
   refuseLocked(scope, row);
   taxInvoice.erase(scope.db, row);
