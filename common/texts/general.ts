@@ -801,6 +801,7 @@ export const general = {
   'Previous-File': ['فایل قبلی', 'Previous file'],
   'Price-List': ['فهرست قیمت', 'Price list'],
   'Price-List-Page': ['صفحهٔ فهرست قیمت', 'Price list page'],
+  'Price-Per-x': ['قیمت هر {0}', 'Price per {0}'],
   Print: ['چاپ', 'Print'],
   'Print-Barcode': ['چاپ بارکد', 'Print barcodes'],
   'Print-Quantity-Barcode': ['چاپ بارکد مقداری', 'Print quantity barcodes'],

@@ -1,6 +1,6 @@
 import type { Body } from '../../../../common/calls/described';
 import { invoiceKinds, invoiceName } from '../../../../common/invoice-kinds';
-import { givenName } from '../../../../common/localization/message';
+import { givenName, madeText } from '../../../../common/localization/message';
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
@@ -41,6 +41,8 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
   const inSubUnit = body.showSubUnit && product.subUnit;
   const [unit, factor] = inSubUnit ? [product.subUnit, product.conversionFactor] : [product.mainUnit, 1];
   const inUnit = (quantity: number) => exact(quantity * factor);
+  // Prices are those of the main unit, also where the other one is counted.
+  const priceTitle = inSubUnit ? madeText(t.translate('Price-Per-x', product.mainUnit)) : 'Unit-Price';
   const about = [
     `${product.code} - ${product.name}`,
     unit && `${t.translate('Unit')}: ${unit}`,
@@ -79,7 +81,7 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
     Contact: { text: ({ contact }) => contact && `${contact.code} - ${contact.displayName}` },
     ...quantities,
     Amount: { amount: (row) => row.amount },
-    'Unit-Price': { amount: (row) => row.unitPrice },
+    'Unit-Price': { amount: (row) => row.unitPrice, title: priceTitle },
   };
 
   // The places count as in the page's select of warehouses.

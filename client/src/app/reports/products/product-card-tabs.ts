@@ -1,5 +1,7 @@
 import { WarehouseReceiptStatus } from '@common/enums';
 import { anyFilter, type Filter } from '@common/filter';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { exact } from '@common/quantities';
 import { warehouseLineTitles } from '@common/reports/product-card';
@@ -67,7 +69,7 @@ export class ProductCardTabs {
       contact,
       ...this.quantities<Line>(),
       column.amount('amount', 'Amount', { cssClass: '', width: 116 }),
-      column.amount('unitPrice', 'Unit-Price', { cssClass: '', width: 116 }),
+      column.amount('unitPrice', this.priceTitle, { cssClass: '', width: 116 }),
       column.named(
         'invoice.warehouseReceiptStatus',
         'Warehouse-Receipt-Status',
@@ -80,6 +82,12 @@ export class ProductCardTabs {
       ),
     ];
     return cardTab('Transactions', 'grid-product-card-1-v2', this.inUnit(this.card.transactions), asRunning(columns));
+  }
+
+  /** Prices are those of the main unit, also where the other one is counted. */
+  private get priceTitle(): Message {
+    const { inSubUnit, card } = this;
+    return inSubUnit ? madeText(translator().translate('Price-Per-x', card.product!.mainUnit)) : 'Unit-Price';
   }
 
   contacts(): CardTab {
