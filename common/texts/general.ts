@@ -330,8 +330,8 @@ export const general = {
   ],
   'Financial-Year-Default-Title': ['سال مالی منتهی به {0}', 'Fiscal year ending {0}'],
   'Financial-Year-Begins-Later': [
-    'سال مالی قبل بسته شده و این سال هنوز شروع نشده است. آنچه اکنون ثبت می‌کنید به تاریخ نخستین روز این سال ثبت می‌شود.',
-    'The year before is closed and this one has not begun. What you record now is dated its first day.',
+    'این سال مالی هنوز شروع نشده است. آنچه اکنون ثبت می‌کنید به تاریخ نخستین روز آن ثبت می‌شود.',
+    'This fiscal year has not begun. What you record now is dated its first day.',
   ],
   'Financial-Year-Has-Ended': [
     'سال مالی تمام شده است. آن را ببندید، یا در «تنظیمات مالی» تاریخ پایان دیرتری به آن بدهید.',

@@ -132,12 +132,12 @@ it('goes on from the day of the record before in a year that has ended', () => {
   const { editor } = open({}, true, { startDate: '2020-03-20T00:00:00', endDate: '2021-03-20T00:00:00' });
   const last = new Date(2021, 2, 19);
   expect(editor.record.dateTime).toEqual(DateHelper.today());
-  Object.assign(editor.record, { id: 7, dateTime: last });
+  editor['open'](new Document({ id: 7, dateTime: last }));
   editor['begin']();
   expect([editor.id, editor.record.dateTime]).toEqual([0, last]);
   // A page that was left open over the last night has nothing to catch up with.
   Object.assign(editor.record, { id: 8 });
-  Object.assign(editor, { begunOn: last });
+  Object.assign(editor, { openedOn: last });
   editor['begin']();
   expect(editor.record.dateTime).toEqual(DateHelper.today());
 });

@@ -236,7 +236,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.frame?.leave();
     this.automaticCode = true;
     if (!record.id && 'dateTime' in record) this.dateIntoYear(record);
-    this.begunOn = record.id ? null : DateHelper.today();
+    this.openedOn = DateHelper.today();
     this.take(record);
     this.initUI();
     this.initializing = false;
@@ -246,16 +246,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
-  /** The day on which the record was begun; null for one that was stored before. */
-  private begunOn: Date | null = null;
+  /** The day on which the record came on the screen. */
+  private openedOn = DateHelper.today();
 
   /**
    * Who has closed a year before its end goes on in one that is yet to begin: its records take its first day. In one that has
-   * ended, the next record takes the day of the one before, if that was begun there as well: the last days are caught up with.
+   * ended, the next record takes the day of the one before, if that was opened there as well: the last days are caught up with.
    */
   private dateIntoYear(record: T): void {
     const { endDate } = this.financialYear;
-    const isCatchingUp = this.id && this.begunOn && DateHelper.compare(this.begunOn, endDate) > 0;
+    const isCatchingUp = this.id && DateHelper.compare(this.openedOn, endDate) > 0;
     const before = isCatchingUp ? this.record.dateTime : null;
     for (const [name, value] of Object.entries(record)) {
       if (!(value instanceof Date)) continue;
@@ -416,7 +416,6 @@ export abstract class RecordEditor<T extends EditedRecord>
     // Somebody may have closed the year while the record was being written.
     if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
     if (this.fixedBy && this.may(this.config.savePermission)) return this.fixedBy;
-    // A year that was closed early is followed by one whose first day nobody has chosen who only sells.
     if (!this.id && 'dateTime' in this.record && DateHelper.today() < this.financialYear.startDate)
       return 'Financial-Year-Begins-Later';
     return this.besideYear > 0 ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
