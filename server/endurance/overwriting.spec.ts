@@ -289,11 +289,8 @@ const isForRows = ({ path, body, changes, scope }: Call) => {
 
 /** The calls of lists that ask nothing here, and why. */
 const unasked = {
-  'the sample has none with which this can be done': [
-    /^(received|paid)Check\//,
-    /^taxCollect\/inquiry$/,
-    /^installment\/setDraft$/,
-  ],
+  'the sample has none with which this can be done': [/^(received|paid)Check\//, /^installment\/setDraft$/],
+  'only learns what has become of the row': [/^taxCollect\/inquiry$/],
   'leads to the record as it will be': [/\/(getPermanentLinkKey|sendInvoiceViaEmail)$/],
   'says by its own mark how old it is': [/^(document|account)\/save$/],
   'what is named has no entries in the log': [/^(archive|faraboom|note|sms)\//, /^report\/setFavorite$/],

@@ -8,7 +8,7 @@ import {
   taxStatusTexts,
   taxSubjectTexts,
 } from '../../../common/tax-invoice';
-import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { type CallOptions, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
@@ -54,6 +54,7 @@ yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) => {
 function command<P extends Extract<Path, `taxCollect/${string}`>>(
   path: P,
   work: (context: YearContext, body: Body<P>) => void,
+  options: CallOptions = {},
 ) {
   yearAction(
     path,
@@ -63,6 +64,7 @@ function command<P extends Extract<Path, `taxCollect/${string}`>>(
     {
       ...inClosedYear,
       loggedAs: (context, ids) => [...taxInvoice.rows(context, ids).values()].map((row) => row.invoice!.id),
+      ...options,
     },
   );
 }
@@ -77,11 +79,16 @@ command('taxCollect/delete', (context, idList) => {
   rows.forEach((row) => deleteTaxInvoice(context, row));
 });
 command('taxCollect/send', (context, idList) => rowsOf(context, idList).forEach((row) => send(context, row)));
-command('taxCollect/inquiry', (context, idList) => {
-  const rows = rowsOf(context, idList);
-  refuse(!rows.some(({ status }) => status === TaxInvoiceStatus.Sent) && 'Tax-Nothing-To-Inquire');
-  rows.forEach((row) => inquire(context, row));
-});
+command(
+  'taxCollect/inquiry',
+  (context, idList) => {
+    const rows = rowsOf(context, idList);
+    refuse(!rows.some(({ status }) => status === TaxInvoiceStatus.Sent) && 'Tax-Nothing-To-Inquire');
+    rows.forEach((row) => inquire(context, row));
+  },
+  // Who asks what has become of an invoice overwrites nothing, whatever was changed in it since.
+  { loggedAs: () => [] },
+);
 command('taxCollect/changeInvoiceStatus', (context, { idList, status }) =>
   rowsOf(context, idList).forEach((row) => changeStatus(context, row, status)),
 );

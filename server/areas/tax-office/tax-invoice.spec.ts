@@ -180,9 +180,10 @@ it('prepares a correction when what the tax office was told is changed', async (
   const sorted = (await post('list', { filter: ['invoice.contactTitle', 'startswith', 'cust'], sort })).data;
   expect(sorted.map((one: any) => one.invoice.totalAmount)).toEqual([500, 500, 900, 900]);
 
-  // The verdict may come after the change. An invoice that was turned down is sent anew, with its present figures.
+  // The verdict may come after the change, which is no reason to be asked. An invoice that was turned down is sent anew, with
+  // its present figures.
   server.db.run('UPDATE taxInvoice SET type = 1 WHERE id = ?', idList[1]);
-  await post('inquiry', idList);
+  await post('inquiry?lastEntry=1', idList);
   const [first, second] = await recordsOf(invoice);
   expect([first.status, second]).toMatchObject([Completed, { ...correction, referenceInvoiceTaxId: first.taxId }]);
   expect(await recordsOf(turnedDown)).toMatchObject([{ status: Error }]);
