@@ -1,5 +1,4 @@
 import { Component, Input, type OnInit } from '@angular/core';
-import { bareNumber } from '@common/banks';
 import type { BillHistoryItem } from '@common/calls/banking';
 import { DetailType, MainAccountType, ReceiptKind, ReceiptType } from '@common/enums';
 import type { Filter } from '@common/filter';
@@ -143,7 +142,7 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.billPayVisible = true;
     this.billId = bill.billId;
     this.payId = bill.payId;
-    this.note = billNote(type, bareNumber(this.param1), history!, bill);
+    this.note = billNote(type, this.param1, history!, bill);
     this.startAnew();
   }
 
