@@ -38,6 +38,16 @@ CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 /** What is kept of a link's key. */
 export const hashOfKey = (key: string) => createHash('sha256').update(key).digest('base64url');
 
+/** A phone that makes a link of the address in a message leaves out a sign at its end: new keys have none. */
+const tappable = (key: string) => key.replace(/[-_]$/, '0');
+
+/** What is kept of the key in an address, where those of older versions may lack such a sign. */
+export function keptHash(accounts: Database, key: string): string {
+  const hashes = ['', '-', '_'].map((end) => hashOfKey(key + end));
+  const sql = 'SELECT keyHash FROM publicLink WHERE keyHash IN (?, ?, ?)';
+  return accounts.get<{ keyHash: string }>(sql, ...hashes)?.keyHash ?? hashes[0];
+}
+
 /** An ended link still tells who comes back by it, perhaps from paying, what it was; but not for more days than these. */
 const keptDays = 30;
 
@@ -47,7 +57,7 @@ export const forEver = 100 * 365;
 /** Makes a link that works up to the given number of days from today; answers its key. */
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
   accounts.exec(table);
-  const key = randomBytes(24).toString('base64url');
+  const key = tappable(randomBytes(24).toString('base64url'));
   const today = toDay(clock.now());
   accounts.run("DELETE FROM publicLink WHERE lastDay < date(?, ? || ' days')", today, -keptDays);
   const sql = "INSERT INTO publicLink VALUES (?, ?, date(?, ? || ' days'))";
@@ -60,9 +70,9 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
  * one, and doesn't give that away.
  */
 export function addLinkFrom(accounts: Database, otherKey: string, link: PublicLink): string {
-  const key = createHmac('sha256', otherKey).update(JSON.stringify(link)).digest('base64url');
+  const key = tappable(createHmac('sha256', otherKey).update(JSON.stringify(link)).digest('base64url'));
   const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
-  accounts.run(sql, hashOfKey(key), JSON.stringify(link), hashOfKey(otherKey));
+  accounts.run(sql, hashOfKey(key), JSON.stringify(link), keptHash(accounts, otherKey));
   return key;
 }
 
@@ -70,6 +80,6 @@ export function addLinkFrom(accounts: Database, otherKey: string, link: PublicLi
 export function findPublicLink(accounts: Database, key: string, day = toDay(clock.now())): PublicLink | null {
   accounts.exec(table);
   const sql = 'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?';
-  const row = accounts.get<{ link: string }>(sql, hashOfKey(key), day);
+  const row = accounts.get<{ link: string }>(sql, keptHash(accounts, key), day);
   return row ? (JSON.parse(row.link) as PublicLink) : null;
 }

@@ -97,10 +97,11 @@ export function mailLink(
   kind: PublicLink['kind'],
   mail: Body<'contact/sendContactCardLinkViaEmail'>,
 ): void {
-  const { accounts, business, outbox, request } = context;
+  const { accounts, attempts, business, outbox, request, user } = context;
   const key = ownAddress(request, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
+  attempts.count(`links mailed by ${user.id}`, 300);
   // Plain text: nothing that was typed becomes markup, and a subject has one line.
   const subject = mail.subject.replace(/\s+/g, ' ');
   const text = `${mail.contact}\n\n${subject}\n${mail.link}\n\n${business.name}`;

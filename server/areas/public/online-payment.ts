@@ -13,7 +13,7 @@ import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
-import { findPublicLink, hashOfKey } from '../../store/public-links';
+import { findPublicLink, keptHash } from '../../store/public-links';
 import { translators } from '../../texts';
 import { agreement, findAgreement, isGivenBack } from '../installments/agreement';
 import { installmentOf } from '../installments/agreement-steps';
@@ -75,7 +75,7 @@ receivePayments(purpose, (context, { reference, successUrl }) => {
   const order = JSON.parse(reference) as Order;
   // The payer comes back to the page of the link by which he has paid.
   const key = new URL(successUrl).pathname.split('/').at(-1)!;
-  takePayment(context, { ...order, day: toDay(context.clock.now()), keyHash: hashOfKey(key) });
+  takePayment(context, { ...order, day: toDay(context.clock.now()), keyHash: keptHash(context.accounts, key) });
 });
 
 /**
@@ -91,7 +91,7 @@ export function afterPayment<T extends object>(
   if (!query['reference']) return read(0);
   const link = findPublicLink(accounts, params['key'], '');
   const sql = 'SELECT receiptId FROM onlinePayment WHERE reference = ? AND keyHash = ?';
-  const values = [String(query['reference']), hashOfKey(params['key'])];
+  const values = [String(query['reference']), keptHash(accounts, params['key'])];
   const payment = link && businesses.open(link.businessKey)?.get<{ receiptId: number | null }>(sql, ...values);
   const paymentArrived = !!payment;
   try {
@@ -111,10 +111,10 @@ function askedPayment(context: OpenContext, key: string) {
 }
 
 /** What has come by a link, but for one payment: from the gateway a payer may have got back without hearing of it. */
-function paidBy({ db }: YearContext, key: string, exceptReceiptId: number): number {
+function paidBy({ accounts, db }: YearContext, key: string, exceptReceiptId: number): number {
   const sql = `SELECT total(amount) AS sum FROM onlinePayment JOIN receipt ON receipt.id = receiptId
     WHERE keyHash = ? AND receiptId <> ?`;
-  return db.get<{ sum: number }>(sql, hashOfKey(key), exceptReceiptId)!.sum;
+  return db.get<{ sum: number }>(sql, keptHash(accounts, key), exceptReceiptId)!.sum;
 }
 
 function readPayment(context: OpenContext, receiptId: number) {

@@ -248,6 +248,11 @@ it('says that a payment has arrived by the link that it was made by, and by no o
   ]);
   expect(await read(`payment/x?reference=${reference}`)).toBe('Invalid-Key');
 
+  // A phone has left out the last sign of an older link.
+  const rename = 'UPDATE publicLink SET keyHash = ? WHERE keyHash = ?';
+  services.accounts.run(rename, hashOfKey(`${other}-`), hashOfKey(other));
+  expect(await read(`payment/${other}`)).toMatchObject({ enablePayment: true });
+
   // The link may end while he pays.
   const yesterday = addDays(toDay(new Date()), -1);
   services.accounts.run('UPDATE publicLink SET lastDay = ? WHERE keyHash = ?', yesterday, hashOfKey(one));
