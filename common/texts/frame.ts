@@ -67,8 +67,8 @@ export const frame = {
   'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
   'Change-Password-Hint': [
-    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید. کلیدهای API و کاربران کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی به حسابتان راه یافته است، در تنظیمات کلید تازه بگیرید و کاربران را بررسی کنید.',
-    'A new password signs out all other devices. Do this also after you have lost a phone. The API keys and users of your businesses stay: if somebody may have been in your account, get new keys in the settings and look through the users.',
+    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید و شمارهٔ آن را در پروفایل بردارید، چون کدها هنوز به آن می‌رسد. کلیدهای API و کاربران کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی به حسابتان راه یافته است، در تنظیمات کلید تازه بگیرید و کاربران را بررسی کنید.',
+    'A new password signs out all other devices. Do this also after you have lost a phone, and remove its number from your profile, for codes still reach it. The API keys and users of your businesses stay: if somebody may have been in your account, get new keys in the settings and look through the users.',
   ],
   'Check-Out': ['پرداخت آنلاین', 'Pay online'],
   Club: ['باشگاه', 'Club'],

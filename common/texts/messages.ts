@@ -12,8 +12,8 @@ export const messages = {
     '{0}, which you gave for your Ledgora account, now opens another account, where it was confirmed. Sign in to this one with the address that has got this message.',
   ],
   'Address-Removed-Message': [
-    '{0} دیگر حساب Ledgora شما را باز نمی‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
-    '{0} no longer opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page.',
+    '{0} دیگر حساب Ledgora شما را باز نمی‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید و در پروفایل شمارهٔ گوشی گم‌شده را بردارید.',
+    '{0} no longer opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page, and remove the number of a lost phone from your profile.',
   ],
   'Address-Shut-Out-Message': [
     '{0} دیگر حساب Ledgora شما را باز نمی‌کند و کدی هم به آن نمی‌رسد. اگر این کار شما نبوده، همین حالا به گردانندهٔ این سرویس خبر دهید، و به همکارانتان: در کسب‌وکارهایی که مالکشان نیستید، می‌توانند این حساب را از کاربران حذف کنند.',
