@@ -302,6 +302,15 @@ it('asks before it takes hidden rows, and before it leaves out other sheets, if 
   expect((await upload('products', file, '', answered)).json()).toMatchObject([{ success: true }, { success: true }]);
 });
 
+it.each([
+  ['Sales price', /تومان/],
+  ['Sales price (rials)', /^$/],
+])('asks about a note on other money below “%s”', async (title, question) => {
+  const rows = [['Tea', '2,000'], ['تمامی مبالغ به تومان است']];
+  const { body } = await upload('products', await writeRows(['Name', title], rows, false), '', '&asksFirst=true');
+  expect(questionIn(body) ?? '').toMatch(question);
+});
+
 it('keeps what somebody types below the example as text', async () => {
   const files = unzipSync(await sample('products'));
   const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));

@@ -2,7 +2,13 @@ import { setImmediate } from 'node:timers/promises';
 import { barcodesIn } from '../../../common/barcodes';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
-import { currencyName, namesMultiple, namesOtherMoney, withoutMoney } from '../../../common/localization/currency-name';
+import {
+  currencyName,
+  namesMoney,
+  namesMultiple,
+  namesOtherMoney,
+  withoutMoney,
+} from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
@@ -324,6 +330,22 @@ function namedColumns(
   return found;
 }
 
+/** Asks where no title names the money of the prices, and a note or sum below them names other money. */
+function findOtherMoney(
+  context: BusinessContext,
+  titles: ReadSheet['rows'][number],
+  columns: (Column | null)[],
+  filled: [number, ReadSheet['rows'][number]][],
+): string | undefined {
+  const { currency } = context.business;
+  const priced = titles.filter((_, place) => moneyFields.includes(columns[place]?.field ?? ''));
+  if (priced.every((title) => namesMoney(String(title)))) return undefined;
+  const texts = filled.slice(-10).flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
+  const others = texts.filter((text) => namesOtherMoney(text, currency));
+  const t = translatorOf(context);
+  return others.length ? t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)) : undefined;
+}
+
 /** The name at the top of a category's tree. */
 const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
 
@@ -507,6 +529,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     return unseen && textOf(context.language, 'Sheet-Has-Hidden-Rows', unseen);
   });
   askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
+  askFirst(context.query, () => findOtherMoney(context, rows[head], columns, filled));
   const headings = headingsIn(read, columns);
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');

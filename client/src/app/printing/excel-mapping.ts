@@ -55,6 +55,9 @@ const otherTitles = (): Record<string, string[]> => ({
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
 
+/** Below the table so many rows may hold sums and notes. */
+const rowsBelow = 10;
+
 const namesProduct =
   /^(نام|عنوان|کالا|name|title|product)$|(نام|عنوان|شرح)\s*(کالا|محصول|جنس)|(product|item|goods)\s*(name|title|description)/i;
 const isWord = (cell: string) => /\p{L}/u.test(cell);
@@ -159,12 +162,18 @@ export class ExcelMapping {
 
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
   otherUnits(): string[] {
+    const { columns = [], rows = [] } = this.file ?? {};
     const money = this.items.filter(({ read }) => read === priceInCell || read === amountInCell);
-    if (money.every(({ columnIndex }) => columnIndex < 0)) return [];
-    const titles = this.items.map(({ columnIndex }) => this.file?.columns[columnIndex] ?? '');
+    const priced = money.filter(({ columnIndex }) => columnIndex >= 0);
+    if (!priced.length) return [];
+    const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
+    // Where a price's title names no money, that of another column may, or what stands below the table.
+    const isNamed = priced.every(({ columnIndex }) => namesMoney(columns[columnIndex]));
+    const below = rows.slice(-rowsBelow).flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    const around = isNamed ? this.notes : [...this.notes, ...columns, ...below];
     const isOther = (text: string) => namesOtherMoney(text, this.currency);
-    // Above the table a thousand may stand in a name or an address.
-    const notes = this.notes.filter((text) => isOther(text) || (namesMultiple(text) && namesMoney(text)));
+    // There a thousand may stand in a name or an address.
+    const notes = around.filter((text) => isOther(text) || (namesMultiple(text) && namesMoney(text)));
     return [...new Set([...titles.filter((title) => isOther(title) || namesMultiple(title)), ...notes])];
   }
 

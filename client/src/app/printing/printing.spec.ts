@@ -157,6 +157,23 @@ it.each([
 });
 
 it.each([
+  ['Price', 'Total (تومان)', 'Sum', ['Total (تومان)']],
+  ['Price', 'Total', 'جمع به تومان', ['جمع به تومان']],
+  ['Price (ریال)', 'Total', 'جمع به تومان', []],
+])('looks for the money of “%s” in “%s” and “%s”', (price, total, foot, told) => {
+  const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
+  mapping.addField('code', 'Code', true);
+  mapping.addField('price', 'Price', true, priceInCell);
+  const rows = [
+    ['A', 205_000, 410_000],
+    [foot, null, 410_000],
+  ];
+  mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 2, rows, rowNumbers: [2, 3] };
+  mapping.findColumns();
+  expect(mapping.otherUnits()).toEqual(told);
+});
+
+it.each([
   ['an amount', ['Discount', 25000, null, null]],
   ['as many words', ['Buyer:', 'Sample shop', 'City:', 'Tehran']],
 ])('finds the titles that somebody has made up, below %s', (_, above) => {
