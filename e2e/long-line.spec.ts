@@ -53,6 +53,40 @@ test('a reload on a broken line keeps the address, and tries it again', async ({
   }
 });
 
+test('whoever has gone elsewhere meanwhile is not called back by a late answer', async ({ page }) => {
+  await signIn(page);
+  const year = await demoYear(page);
+  const business = page.locator('app-business-list .business').first();
+  const late = async (call: string, work: () => Promise<unknown>) => {
+    let answer = () => {};
+    const held = new Promise<void>((done) => (answer = done));
+    await page.route(new RegExp(`/api/business/${call}`), (route) => held.then(() => route.continue()), { times: 1 });
+    const asked = page.waitForRequest(new RegExp(`/api/business/${call}`));
+    await work();
+    await asked;
+    return answer;
+  };
+  const open = await late('loadBusinessAndYears', () => business.getByRole('link').first().click());
+  await page.goBack();
+  await expect(business).toBeVisible();
+  open();
+  await rest(page);
+  await expect(page).toHaveURL('/');
+
+  await page.goto(`/business/${year.split('y')[0]}/backup`);
+  const end = await late('backup', () => page.getByRole('button', { name: 'پشتیبان‌گیری' }).click());
+  await follow(page, `/app/${year}/bank`);
+  const name = page.getByRole('textbox', { name: /^نام/ }).first();
+  await name.fill('Mellat');
+  end();
+  await page.getByRole('dialog').getByRole('button', { name: 'تأیید' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(name).toHaveValue('Mellat');
+  await follow(page, `/app/${year}/banks`);
+  await page.getByRole('dialog').getByRole('button', { name: 'بله' }).click();
+  await expect(page.locator('app-banks')).toBeVisible();
+});
+
 test('a page that was opened before an update says so, and keeps what was typed', async ({ page }) => {
   await signIn(page);
   await openPage(page, 'bank');

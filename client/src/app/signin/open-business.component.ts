@@ -1,16 +1,16 @@
 import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { BusinessService } from '@core/api/business.service';
+import { type BusinessAndYears, BusinessService } from '@core/api/business.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
-import type { BusinessUser } from '@core/models/business-user';
 import { PageUrl } from '@core/page-url';
 import { remindAgain } from '@core/reminders';
 import { SessionService } from '@core/session.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LoadingComponent } from '@shared/loading.component';
-import { firstValueFrom } from 'rxjs';
+import { map, of, switchMap, tap } from 'rxjs';
 
 /** Opens a business by its key, in its first year that is not closed. */
 @Component({
@@ -37,16 +37,22 @@ export class OpenBusinessComponent {
   private readonly router = inject(Router);
 
   constructor() {
-    this.open(inject(ActivatedRoute).snapshot.paramMap.get('key')!).catch(() => this.leave());
+    const key = inject(ActivatedRoute).snapshot.paramMap.get('key');
+    this.businessService
+      .knownBusinesses()
+      .pipe(
+        map((list) => list.find(({ business }) => business.key === key)?.business ?? null),
+        tap((business) => (this.business = business)),
+        switchMap((business) => (business ? this.businessService.loadBusinessAndYears(business) : of(null))),
+        // Whoever goes back meanwhile has changed his mind.
+        takeUntilDestroyed(),
+      )
+      .subscribe({ next: (loaded) => this.open(loaded), error: () => this.leave() });
   }
 
-  private async open(key: string): Promise<void> {
-    const found = (await this.businessList()).find(({ business }) => business.key === key);
-    if (!found) return this.leave('Business-Not-Found');
-    this.business = found.business;
-    const { businessUser, years } = await firstValueFrom(
-      this.businessService.loadBusinessAndYears(found.business).asObservable(),
-    );
+  private open(loaded: BusinessAndYears | null): void {
+    if (!loaded) return this.leave('Business-Not-Found');
+    const { businessUser, years } = loaded;
     const year = years.find(({ closed }) => !closed);
     if (!year) return this.leave('No-Open-Financial-Year');
 
@@ -54,17 +60,8 @@ export class OpenBusinessComponent {
     this.sessionService.setCurrentBusinessUser(businessUser, year);
     void this.router.navigateByUrl(`${PageUrl.AppHome}/${year.key}`, { replaceUrl: true });
     this.sessionService.getMessageBroadCast().next('Show-Business-Notifications');
-    this.businessService.loginToBusiness(found.business).subscribe();
+    this.businessService.loginToBusiness(this.business!).subscribe();
     remindAgain();
-  }
-
-  /** The list of businesses. A new tab or a reload comes here without it. */
-  private async businessList(): Promise<BusinessUser[]> {
-    const known = this.sessionService.getBusinessList().value;
-    if (known) return known;
-    const list = await firstValueFrom(this.businessService.getBusinesses().asObservable());
-    this.sessionService.setBusinessList(list);
-    return list;
   }
 
   private leave(message?: Message): void {

@@ -28,9 +28,9 @@ interface Listed {
       [action]="changeOwnership"
       [chosen]="chosen"
     >
-      @if (users?.length) {
-        <lg-select-box label="New-Owner" required [displayExpr]="display" [items]="users" [(value)]="next" />
-      } @else if (users) {
+      @if (!users || users.length) {
+        <lg-select-box label="New-Owner" required [displayExpr]="display" [items]="users ?? []" [(value)]="next" />
+      } @else {
         <b role="status">{{ 'No-Member-To-Own' | translate }}</b>
       }
     </app-owner-action>

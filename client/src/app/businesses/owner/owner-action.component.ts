@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, Input, type OnInit } from '@angular/core';
+import { booleanAttribute, Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -120,6 +120,7 @@ export class OwnerActionComponent implements OnInit {
 
   protected password = '';
   protected loading = false;
+  private readonly life = inject(DestroyRef);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly fields = inject(ValidationGroupDirective);
@@ -153,8 +154,12 @@ export class OwnerActionComponent implements OnInit {
     void this.router.navigateByUrl(PageUrl.Home);
   }
 
-  /** Forgets the business, for nothing that the session knew of it holds any more. */
+  /**
+   * Forgets the business, for nothing that the session knew of it holds any more. Whoever works elsewhere by now stays
+   * there.
+   */
   private done(): void {
+    if (this.life.destroyed) return this.sessionService.loadBusinessList();
     this.sessionService.setCurrentBusinessUser(null);
     this.sessionService.setBusinessList(null);
     this.sessionService.setFinancialYearList(null);

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { BusinessUser } from '../models/business-user';
 import { FinancialYear } from '../models/financial-year';
+import { SessionService } from '../session.service';
 import { toList, toModel } from './answers';
 import { businessCaller, businessHeader, caller, openCaller } from './caller';
 
@@ -19,6 +20,7 @@ export interface BusinessAndYears {
 export class BusinessService {
   static readonly getHeader = businessHeader;
   private readonly http = inject(HttpService);
+  private readonly session = inject(SessionService);
   private readonly call = businessCaller();
   private readonly callInYear = caller();
   private readonly openCall = openCaller();
@@ -69,4 +71,13 @@ export class BusinessService {
   readonly updateUser = this.call('business/updateUser');
   readonly removeUser = this.call('business/removeUser');
   readonly changeOwnership = this.call('business/changeOwnership');
+
+  /** The user's businesses as the session knows them. A new tab or a reload comes without them. */
+  knownBusinesses(): Observable<BusinessUser[]> {
+    const known = this.session.getBusinessList().value;
+    if (known) return of(known);
+    return this.getBusinesses()
+      .asObservable()
+      .pipe(tap((businesses) => this.session.setBusinessList(businesses)));
+  }
 }

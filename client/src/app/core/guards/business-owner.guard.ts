@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router, type ActivatedRouteSnapshot, type CanActivate, type UrlTree } from '@angular/router';
-import { catchError, map, of, tap, type Observable } from 'rxjs';
+import { catchError, map, of, type Observable } from 'rxjs';
 import { BusinessService } from '../api/business.service';
-import type { BusinessUser } from '../models/business-user';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
 import { unlessLost } from './unless-lost';
@@ -18,7 +17,7 @@ export class BusinessOwnerGuard implements CanActivate {
     const key = route.paramMap.get('key');
     if (!key) return of(false);
     const home = this.router.parseUrl(PageUrl.Home);
-    return this.businesses().pipe(
+    return this.businessService.knownBusinesses().pipe(
       map((businesses) => {
         const owned = businesses.find(({ business, owner }) => owner && business.key === key);
         if (!owned) return home;
@@ -27,12 +26,5 @@ export class BusinessOwnerGuard implements CanActivate {
       }),
       catchError((failure) => unlessLost(failure, home)),
     );
-  }
-
-  private businesses(): Observable<BusinessUser[]> {
-    const known = this.sessionService.getBusinessList().value;
-    if (known) return of(known);
-    const request = this.businessService.getBusinesses();
-    return request.asObservable().pipe(tap((businesses) => this.sessionService.setBusinessList(businesses)));
   }
 }

@@ -36,7 +36,12 @@ beforeEach(async () => {
       { provide: CloudUserService, useValue: { getCurrentUser: () => asRequest(of(new CloudUser())) } },
       {
         provide: BusinessService,
-        useValue: { getBusinesses: () => asRequest(of(businesses)), loadBusinessAndYears, loginToBusiness },
+        useValue: {
+          getBusinesses: () => asRequest(of(businesses)),
+          knownBusinesses: () => of(businesses),
+          loadBusinessAndYears,
+          loginToBusiness,
+        },
       },
       provideRouter([
         { path: '', pathMatch: 'full', ...page },

@@ -17,6 +17,7 @@ import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
+import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
@@ -227,10 +228,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
     });
     const request = closing.handleError((failure) => this.explain(failure));
     runRequest(this.tracker.follow(request), this.setLoading, (year) => {
-      this.tracker.resetSnapshot();
-      const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
-      const onClose = () => void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
-      this.messageBox.show({ text: 'Financial-Year-Closed-Successfully', onClose });
+      this.messageBox.show({ text: 'Financial-Year-Closed-Successfully', onClose: () => this.goOnIn(year) });
     });
   }
 
@@ -243,15 +241,17 @@ export class CloseFinancialYearComponent extends YearEndPage {
       this.messageBox.show({
         title: 'Warning',
         text: this.wasUnanswered ? 'Financial-Year-Closed-Before' : closed,
-        onClose: () => this.openClosed(),
+        // Opened afresh, the app knows that this year is closed, and offers the one that goes on.
+        onClose: () => this.goOnIn(this.financialYear),
       });
     else this.messageBox.show({ title: 'Error', text: closingRefusal(error), width: this.mobile ? 360 : 500 });
     return throwError(() => failure);
   }
 
-  /** Opened afresh, the app knows that this year is closed, and offers the one that goes on. */
-  private openClosed(): void {
+  /** Opens a year afresh, unless the user works in another business by now. */
+  private goOnIn(year: FinancialYear): void {
+    if (this.sessionService.getCurrentBusinessUser().value?.business.key !== this.business.key) return;
     this.tracker.resetSnapshot();
-    void openAfresh(this.router, PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard));
+    void openAfresh(this.router, PageUrl.getAppUrl(year, PageUrl.Dashboard));
   }
 }
