@@ -204,6 +204,10 @@ export const general = {
   Debtors: ['بدهکاران', 'Debtors'],
   'Debtors-Creditors': ['بدهکاران و بستانکاران', 'Debtors and creditors'],
   Decrease: ['کاهش', 'Decrease'],
+  'Default-Is-Closed': [
+    'به مورد پیش‌فرض کنونی دسترسی ندارید، پس نمی‌توانید پیش‌فرض را عوض کنید.',
+    'You have no access to the present default, so you cannot change it.',
+  ],
   'Delayed-Amount': ['مبلغ با تأخیر', 'Amount paid late'],
   Default: ['پیش‌فرض', 'Default'],
   'Delayed-Count': ['تعداد با تأخیر', 'Number paid late'],

@@ -319,6 +319,8 @@ export class RecordKind<F extends Fields = any> {
         // A record that is out of use is no default, for it is offered nowhere.
         if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
         refuse(this.description.check?.(row, scope, old));
+        const defaults = this.otherDefaults(scope.db, row);
+        refuse(this.seen(scope, defaults).size < defaults.length && 'Default-Is-Closed');
         this.write(scope.db, row, scope.user.id);
         const { named, saved } = this.description;
         const isSeen = () => this.seen(scope, [row.id]).has(row.id);
@@ -403,7 +405,7 @@ export class RecordKind<F extends Fields = any> {
       const first = lines.length > 0 ? nextId(db, lines.length) : 0;
       lines.forEach((line, position) => table.write(db, { ...line, id: first + position, ownerId: row.id, position }));
     }
-    this.clearOtherDefaults(db, row);
+    for (const id of this.otherDefaults(db, row)) db.run(`UPDATE "${this.name}" SET isDefault = 0 WHERE id = ?`, id);
   }
 
   /**
@@ -471,12 +473,14 @@ export class RecordKind<F extends Fields = any> {
     return this.get(scope, row.id);
   }
 
-  private clearOtherDefaults(db: Database, row: Row<F>): void {
+  /** The other records from which a record takes the mark of the default. */
+  private otherDefaults(db: Database, row: Row<F>): number[] {
     const among = this.description.defaultAmong;
-    if (!among || !(row as { isDefault?: boolean }).isDefault) return;
+    if (!among || !(row as { isDefault?: boolean }).isDefault) return [];
     const same = among.map((field) => `AND "${field}" = ?`).join(' ');
     const values = among.map((field) => row[field] as SqlValue);
-    db.run(`UPDATE "${this.name}" SET isDefault = 0 WHERE isDefault = 1 AND id <> ? ${same}`, row.id, ...values);
+    const sql = `SELECT id FROM "${this.name}" WHERE isDefault = 1 AND id <> ? ${same}`;
+    return db.all<{ id: number }>(sql, row.id, ...values).map(({ id }) => id);
   }
 
   private isYearly({ year }: ReadScope): boolean {

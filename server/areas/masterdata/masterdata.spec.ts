@@ -179,6 +179,19 @@ it('completes the contact that stays with what the merged ones knew, and makes n
   });
 });
 
+it('leaves the default to those who may see it', async () => {
+  const { owner } = server;
+  const save = (name: string, more = {}, by = owner) => by.post('cash/save', { name, currency: 'IRR', ...more });
+  const [main, counter] = [await save('Main', { isDefault: true }), await save('Counter')];
+  const cashier = server.member(Permission.Cash_View, Permission.Cash_Save, Permission.Cash_Limit);
+  server.limit(cashier, { [AccessLimitationType.Cash]: [counter.code] });
+  const chosen = { id: counter.id, isDefault: true };
+  expect((await cashier.send('POST', 'cash/save', chosen)).body).toBe('Default-Is-Closed');
+  expect(await owner.get(`cash/get/${main.id}`)).toMatchObject({ isDefault: true });
+  expect(await save('Counter', chosen)).toMatchObject({ isDefault: true });
+  expect(await save('Till', { ...chosen, notes: 'Left' }, cashier)).toMatchObject({ isDefault: true });
+});
+
 it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
   const { owner, db } = server;
   const bank = (name: string, more: object = {}) =>
