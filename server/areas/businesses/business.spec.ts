@@ -170,6 +170,17 @@ it('lets members in at their hours only', async () => {
   expect(await enterAt(12)).toBe('Login-Time-Not-Allowed');
 });
 
+it('counts a reload as no new entry', async () => {
+  const member = server.member();
+  for (const minute of [0, 1, 9, 30]) {
+    vi.useFakeTimers({ now: new Date(2026, 5, 1, 8, minute), toFake: ['Date'] });
+    await member.get('business/loginToBusiness');
+    vi.useRealTimers();
+  }
+  const entries = server.db.all('SELECT dateTime FROM actionLog WHERE userId = ?', member.userId);
+  expect(entries).toEqual(['00', '30'].map((minute) => ({ dateTime: `2026-06-01T08:${minute}:00` })));
+});
+
 it('never changes or removes the owner, who can only hand the business over', async () => {
   const { owner } = server;
   const manager = server.member(Permission.Setting_Users);

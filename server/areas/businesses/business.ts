@@ -135,12 +135,18 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
   };
 }
 
+/** The minutes in which a business that is opened again, as by a reload, is no new entry. */
+const sameVisit = 10;
+
 /** The client reports here that a business was opened. */
 businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
-  const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
+  const now = clock.now();
+  const since = new Date(now.getTime() - sameVisit * 60_000);
+  const sql = `UPDATE membership SET lastLoginAt = ?1 WHERE businessKey = ?2 AND userId = ?3
+    AND ifnull(lastLoginAt, '') NOT BETWEEN ?4 AND ?1`;
+  const values = [toWireDateTime(now), business.key, member.userId, toWireDateTime(since)];
   try {
-    accounts.run(sql, toWireDateTime(clock.now()), business.key, member.userId);
-    log(ActionType.Login, 0, '');
+    if (accounts.run(sql, ...values)) log(ActionType.Login, 0, '');
   } catch (error) {
     // With a full disk, books can still be read.
     if (fileFault(error) !== 'full') throw error;
