@@ -76,6 +76,8 @@ const lineFields = {
   /** Whether somebody has typed the discount: one that came from a discount rule goes on following it. */
   discountTyped: flag(),
   tax: number(),
+  /** Whether somebody has typed the tax as an amount, which stays when the line's quantity changes. */
+  taxTyped: flag(),
   project: link(project),
   serialNumbers: texts(10_000, 200),
   /** Quantity times unit price. */

@@ -43,6 +43,8 @@ export class InvoiceItem {
   /** Whether somebody has typed the discount: only another one follows the invoice's discount rules. */
   discountTyped = false;
   tax = 0;
+  /** Whether somebody has typed the tax as an amount: any other one follows the line's amounts. */
+  taxTyped = false;
   /** The amount less the discount, with the tax. */
   totalAmount = 0;
   project: Project | null = null;

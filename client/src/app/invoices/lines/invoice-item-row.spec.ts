@@ -109,6 +109,11 @@ it('taxes what the discount leaves, until a tax is typed or another product come
   expect(row.createInvoiceItem()).toMatchObject({ amount: 3000, discount: 300, tax: 270, totalAmount: 2970 });
   Object.assign(row, { tax: 5, quantity: 4 });
   expect(row.totalAmount).toBe(3605);
+  const later = (type: InvoiceType) => {
+    const [stored] = linesOf({ items: [row.createInvoiceItem()] }, type).items;
+    return Object.assign(stored, { quantity: 8 }).tax;
+  };
+  expect([later(InvoiceType.Sales), later(InvoiceType.SalesReturn)]).toEqual([5, 10]);
   row.product = cup;
   expect(row.tax).toBe(0);
   row.setDiscount('281');

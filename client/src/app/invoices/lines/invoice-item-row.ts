@@ -348,6 +348,11 @@ export class InvoiceItemRow {
     this.ownTax = { amount: round(amount, this.precision) };
   }
 
+  /** Whether the tax is an amount that holds whatever the line comes to. */
+  get taxTyped(): boolean {
+    return !!this.ownTax && 'amount' in this.ownTax;
+  }
+
   /** What the line's percent of tax comes to. */
   private get percentTax(): number {
     const own = this.ownTax;
@@ -425,7 +430,7 @@ export class InvoiceItemRow {
   }
 
   createInvoiceItem(): InvoiceItem {
-    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula, discountTyped } = this;
+    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula, discountTyped, taxTyped } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       id: this.stored?.id ?? 0,
@@ -444,6 +449,7 @@ export class InvoiceItemRow {
       discount,
       discountTyped,
       tax,
+      taxTyped,
       totalAmount,
       description: this.description,
       serialNumbers: [...this.serialNumbers],
@@ -535,13 +541,16 @@ export class InvoiceItemRow {
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
+    const isReturn = invoiceKinds[this.type].returnOf !== null;
     if (this.discount !== item.discount) {
       // A return's discount stays a part, also when the last goods took what the parts before had left.
       const percent = percentFor(item.discount, this.amount, this.precision);
-      this.discountFormula = invoiceKinds[this.type].returnOf === null ? String(item.discount) : `${percent}%`;
+      this.discountFormula = isReturn ? `${percent}%` : String(item.discount);
     }
     this.givenDiscount = item.discountTyped ? null : this.discountFormula;
-    this.giveTax(item.tax);
+    // Of a typed tax, too, a part of the goods gives back its part.
+    if (item.taxTyped && !isReturn) this.tax = item.tax;
+    else this.giveTax(item.tax);
     this.quantity = part;
   }
 }
