@@ -715,7 +715,7 @@ it('takes goods back at the price at which they went, whichever customer was cho
   expect(form.lines.items[0].unitPrice).toBe(700);
 });
 
-it('goes on with the price list from which a stored sale has its prices, or with that of the counter', () => {
+it("goes on with the customer's price list, unless a stored sale clearly has its prices from another, or the counter", () => {
   const form = formOf(InvoiceType.Sales);
   const lineAt = (unitPrice: number, priceTyped = false) => ({ product: tea, quantity: 1, unitPrice, priceTyped });
   const listOf = (...items: object[]) => {
@@ -723,8 +723,15 @@ it('goes on with the price list from which a stored sale has its prices, or with
     return form.lines.priceList?.title;
   };
   const [sales, trade] = [translator().translate('Sales-Price'), 'trade'];
-  expect([listOf(), listOf(lineAt(5)), listOf(lineAt(1000, true)), listOf(lineAt(900))]).toEqual(Array(4).fill(trade));
-  expect(listOf(lineAt(1000), lineAt(5))).toBe(sales);
+  const [own, other, old, typed] = [lineAt(900), lineAt(1000), lineAt(5), lineAt(5, true)];
+  for (const lines of [[], [old], [own, own], [other], [other, typed], [other, other, own], [other, other, old]])
+    expect(listOf(...lines)).toBe(trade);
+  expect(listOf(other, other, typed)).toBe(sales);
+  for (const currency of ['USD', 'IRR']) form.setCurrency(currency);
+  expect([form.lines.priceList?.title, form.lines.items[0].unitPrice]).toEqual([sales, 1000]);
+  form.setContact(new Contact({ id: 1, priceList: trade }));
+  expect(form.lines.priceList?.title).toBe(trade);
+  form.choosePriceList(form.filteredPriceList[0]);
   form.goOnFrom({ invoice: form.invoice, rules: [], priceList: trade, unsaved: true });
   expect(form.lines.productScanned({ product: cup }).priceList?.title).toBe(trade);
 });

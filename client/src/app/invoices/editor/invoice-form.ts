@@ -44,8 +44,8 @@ export class InvoiceForm {
   /** Whether the invoice was approved without a salesman: it is older than the rule, and stays so. */
   private isOlder = false;
   private defaultPriceList: PriceList[] = [];
-  /** The customer and the price list with which a stored invoice was opened: each comes back with the other. */
-  private opened: { contact: number; list: PriceList | null } | null = null;
+  /** The price list with which the invoice was opened: it comes back with the currency, until a customer is chosen. */
+  private openedList: PriceList | null = null;
   private defaultSalesman: Salesman | null = null;
   /** The contact in whose name the invoice's receipts or payments may stand. */
   private previousContact: Contact | null = null;
@@ -229,8 +229,8 @@ export class InvoiceForm {
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
     this.offerPriceLists();
-    this.selectPriceList(this.priceListInUse());
-    this.opened = invoice.id && invoice.contact ? { contact: invoice.contact.id, list: this.selectedPriceList } : null;
+    this.openedList = this.priceListInUse();
+    this.selectPriceList(this.openedList);
   }
 
   /** Takes over what was chosen at the counter beside the invoice itself. */
@@ -273,7 +273,8 @@ export class InvoiceForm {
     const loses = isOther && this.leaveRulesOf(invoice.contact);
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
-    const list = this.nextPriceList();
+    const list = this.priceListOf(contact);
+    this.openedList = null;
     if (list !== this.selectedPriceList) this.choosePriceList(list);
     if (isOther) this.takeLeftRules();
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
@@ -315,8 +316,8 @@ export class InvoiceForm {
     this.recountCosts(isRecounted ? rate : 1);
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
-    const chosen = this.filteredPriceList.find((list) => list === this.selectedPriceList);
-    this.selectPriceList(chosen ?? this.nextPriceList());
+    const known = [this.selectedPriceList, this.openedList].find((list) => this.filteredPriceList.includes(list!));
+    this.selectPriceList(known ?? this.priceListOf(invoice.contact));
     this.money.show(this.figures);
   }
 
@@ -495,25 +496,21 @@ export class InvoiceForm {
     );
   }
 
-  /** The price list after the customer or the currency has changed. */
-  private nextPriceList(): PriceList | null {
-    const { opened, filteredPriceList } = this;
-    const { contact } = this.invoice;
-    const isBack = opened?.list && opened.contact === contact?.id && filteredPriceList.includes(opened.list);
-    return isBack ? opened.list : this.priceListOf(contact);
-  }
-
   private priceListOf(contact: Contact | null): PriceList | null {
     const lists = this.filteredPriceList;
     return lists.find(({ title }) => title === contact?.priceList) ?? lists[0] ?? null;
   }
 
-  /** The list from which most of the stored prices come, for no invoice says which one it was; else the customer's. */
+  /**
+   * The customer's list, unless nearly all of the stored prices speak for another one: no invoice says which one it was,
+   * and a single price may be another list's by chance.
+   */
   private priceListInUse(): PriceList | null {
+    const own = this.priceListOf(this.invoice.contact);
     const rows = this.lines.filled.filter(({ priceTyped }) => !priceTyped);
     const priced = (list: PriceList) => rows.filter((row) => row.unitPrice === row.listPrice(list)).length;
-    const own = this.priceListOf(this.invoice.contact);
-    return own && this.filteredPriceList.reduce((best, list) => (priced(list) > priced(best) ? list : best), own);
+    const isClear = (list: PriceList) => priced(list) > priced(own!) + 1 && priced(list) >= 0.8 * rows.length;
+    return this.filteredPriceList.find(isClear) ?? own;
   }
 
   private findProductFilter(): Filter | null {
