@@ -29,7 +29,14 @@ interface Listed {
       [chosen]="chosen"
     >
       @if (!users || users.length) {
-        <lg-select-box label="New-Owner" required [displayExpr]="display" [items]="users ?? []" [(value)]="next" />
+        <lg-select-box
+          searchEnabled
+          label="New-Owner"
+          required
+          [displayExpr]="display"
+          [items]="users ?? []"
+          [(value)]="next"
+        />
       } @else {
         <b role="status">{{ 'No-Member-To-Own' | translate }}</b>
       }

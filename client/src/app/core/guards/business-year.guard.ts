@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router, type ActivatedRouteSnapshot, type CanActivate, type UrlTree } from '@angular/router';
+import { notifyWarning } from '@kit/layers/notify';
 import { catchError, map, of, switchMap, type Observable } from 'rxjs';
 import { BusinessService, type BusinessAndYears } from '../api/business.service';
 import type { BusinessUser } from '../models/business-user';
@@ -44,6 +45,7 @@ export class BusinessYearGuard implements CanActivate {
         this.sessionService.setFinancialYearList(years);
         this.sessionService.setCurrentBusinessUser(businessUser, year);
         if (year) this.businessService.loginToBusiness(business).subscribe();
+        else notifyWarning('Financial-Year-Not-Found');
         return year !== null;
       }),
     );
