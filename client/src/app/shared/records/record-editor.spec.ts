@@ -215,7 +215,8 @@ it.each([
   const owing = new HttpRequest<Contact>(of(new Contact({ id: 9, balance: 5 })), throwError);
   vi.spyOn(TestBed.inject(ContactService), 'get').mockReturnValue(owing);
   editor.record.id = id;
-  const years = [...stored, { key: 'B1y2', name: 'Next' }].map((year) => new FinancialYear(year));
+  const startDate = '2999-03-21T00:00:00';
+  const years = [...stored, { key: 'B1y2', name: 'Next', startDate }].map((year) => new FinancialYear(year));
   const renewed = { businessUser: editor.businessUser, years };
   vi.spyOn(TestBed.inject(BusinessService), 'loadBusinessAndYears').mockReturnValue(
     new HttpRequest(of(renewed), throwError),
@@ -229,6 +230,7 @@ it.each([
   expect([editor.financialYear.key, editor.id]).toEqual(['B1y1', id]);
   asked.mock.calls[0][0].onYes!();
   expect([editor.financialYear.key, editor.id, editor.record.description]).toEqual(['B1y2', 0, 'Rent']);
+  expect(editor.record.dateTime).toEqual(new Date(2999, 2, 21));
   expect([location.path(), editor.debtor.contact!.balance]).toEqual([after, 5]);
   // Where the address still names the source, it brings the copy back.
   expect(editor.changedNow()).toBe(!after.includes('copy'));

@@ -412,12 +412,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     return DateHelper.compare(dateTime, endDate) > 0 ? 1 : dateTime < startDate ? -1 : 0;
   }
 
+  /** Whether a new record lies in a year that is yet to begin, and so on its first day. */
+  private get beginsLater(): boolean {
+    return !this.id && 'dateTime' in this.record && DateHelper.today() < this.financialYear.startDate;
+  }
+
   override get hint(): MessageKey | null {
     // Somebody may have closed the year while the record was being written.
     if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
     if (this.fixedBy && this.may(this.config.savePermission)) return this.fixedBy;
-    if (!this.id && 'dateTime' in this.record && DateHelper.today() < this.financialYear.startDate)
-      return 'Financial-Year-Begins-Later';
+    if (this.beginsLater) return 'Financial-Year-Begins-Later';
     return this.besideYear > 0 ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
@@ -552,11 +556,13 @@ export abstract class RecordEditor<T extends EditedRecord>
         type: 2,
         onYes: () => {
           this.moveTo(openYear);
-          if (stored || !this.isOfYear) return;
-          // The record that the address names has gone with the year, so a copy of it can't be made again.
-          if (this.id) this.becomeNew();
-          else this.renewAddress();
-          this.tracker.countAsChanged();
+          if (!stored && this.isOfYear) {
+            // The record that the address names has gone with the year, so a copy of it can't be made again.
+            if (this.id) this.becomeNew();
+            else this.renewAddress();
+            this.tracker.countAsChanged();
+          }
+          if (this.beginsLater) this.preset(() => this.dateIntoYear(this.record));
         },
       });
     });
