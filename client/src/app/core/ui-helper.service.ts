@@ -40,6 +40,9 @@ export class UiHelperService {
     return LocalizationManager.instance.language;
   }
 
+  /** Whether somebody has chosen a language on this device. */
+  hasLanguage = () => !!localStorage.getItem('language');
+
   /** Changes to the language that the user has chosen for this device. */
   setLanguage(language: Language): void {
     localStorage.setItem('language', language);

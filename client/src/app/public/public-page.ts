@@ -24,7 +24,7 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
   private readonly life = inject(DestroyRef);
-  private readonly uiHelperService = inject(UiHelperService);
+  protected readonly uiHelperService = inject(UiHelperService);
   private readonly location = inject(Location);
 
   protected key = '';

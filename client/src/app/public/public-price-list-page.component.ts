@@ -1,11 +1,11 @@
 import { ChangeDetectorRef, Component, inject } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
+import { persianLetter } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { MatIcon } from '@angular/material/icon';
 import type { PublicPriceListData, PublicPriceListProduct } from '@core/api/public.service';
 import { HttpService } from '@core/http.service';
 import { Category } from '@core/models/category';
-import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
@@ -47,7 +47,7 @@ type Card = PublicPriceListProduct & { id: number };
   styleUrls: ['./public.scss', './public-price-list-page.component.scss'],
 })
 export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData> {
-  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
   protected readonly pageSize = 12;
   protected pageIndex = 0;
   /** Whether the browser is printing: on paper all products stand one after another. */
@@ -68,6 +68,9 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
     this.follow(
       (key) => this.publicService.priceList({ key }),
       ({ page }) => {
+        // Who has chosen no language here reads the page in its own.
+        if (!this.uiHelperService.hasLanguage())
+          this.uiHelperService.speak(persianLetter.test(page.title) ? 'fa' : 'en');
         this.all = page.products.map((product, place) => ({ ...product, id: place + 1 }));
         this.categories = (page.categories ?? []).map((json) => new Category(json));
         this.sortFields = [{ title: 'Product-Name', key: 'name' }];
