@@ -126,6 +126,7 @@ export function shortLinesOf(failure: unknown): number[] | null {
 
 /**
  * Moves goods of an invoice that no receipt has moved yet, with one receipt for each warehouse, and answers their ids.
+ * The receipts that the request names as `replaced` go first, and stay if the new ones are refused.
  * Either all are written or none.
  */
 export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
@@ -153,6 +154,12 @@ function movesTooMuch(db: Database, invoiceId: number, items: Pick<ReceiptLine, 
 
 function storeQuickReceipts(context: YearContext, body: Record<string, unknown>): number[] {
   const [{ items, ...head }] = readFields(quickFields, [body], comingFrom(context, idIn(body['invoice'])));
+  const { replaced } = body;
+  if (Array.isArray(replaced) && replaced.length) {
+    const there = replacedBy(context, head.invoice!).filter((id) => replaced.includes(id));
+    removeReceipts(context, there);
+    if (items.length === 0) return [];
+  }
   const { id: invoiceId, invoiceType, warehouseReceiptStatus } = head.invoice!;
   const hasReceipts = warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   refuse(

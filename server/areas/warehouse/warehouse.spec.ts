@@ -144,9 +144,20 @@ describe('warehouse receipts', () => {
     expect(await refusal('warehouseReceipt/quick', { ...body, items: [line(goods, 3, central)] })).toBe(
       'Invoice-Has-Warehouse-Receipts',
     );
-    await owner.post('warehouseReceipt/quick', added);
+    const [{ id }] = await owner.post('warehouseReceipt/quick', added);
     expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 0, Screws: 0 }]);
     expect(await refusal('warehouseReceipt/quick', added)).toBe('Invoice-Has-Warehouse-Receipts');
+
+    // What a further one replaces stays where it is refused.
+    const replacing = (quantity: number) => ({ ...body, replaced: [id], items: [line(goods, quantity, central)] });
+    const more = [...invoice.items, invoiceLine(goods, 3, 900)];
+    await owner.post('sales/saveApproved', { ...invoice, stateMark: undefined, items: more });
+    expect(await refusal('warehouseReceipt/quick', replacing(3))).toBe('Not-Enough-Quantity-Warehouse-Items-0');
+    expect(await stockOf(central)).toEqual({ Nails: 0, Screws: 0 });
+    const [{ id: next }] = await owner.post('warehouseReceipt/quick', replacing(1));
+    expect(await stockOf(central)).toEqual({ Nails: 1, Screws: 0 });
+    expect(await owner.post('warehouseReceipt/quick', { ...body, replaced: [id, next], items: [] })).toEqual([]);
+    expect(await stockOf(central)).toEqual({ Nails: 2, Screws: 0 });
   });
 
   it('moves no more than an invoice has since it was corrected, and asks where other goods are on it', async () => {

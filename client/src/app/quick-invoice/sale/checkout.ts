@@ -23,7 +23,7 @@ import { afterSaves, forgetSteps } from '@core/saving';
 import { explainRefusal } from '@core/server-message-translator';
 import { forgetSaves } from '@core/unheard-saves';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { forkJoin, type Observable, of, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
 const lacksGoods = (failure: unknown) =>
@@ -54,7 +54,7 @@ function addedGoods(goods: Goods[], moved: Goods[]): Goods[] | null {
 
 export interface CheckoutCalls {
   http: HttpService;
-  warehouseReceipts: Pick<WarehouseReceiptService, 'quick' | 'delete'>;
+  warehouseReceipts: Pick<WarehouseReceiptService, 'quick'>;
   receipts: Pick<ReceiptService, 'getInvoiceReceipts' | 'save' | 'delete'>;
   sms: Pick<SmsService, 'status' | 'send' | 'getInvoiceSmsText'>;
 }
@@ -278,30 +278,19 @@ export class Checkout {
     });
     if (earlier.length && !this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
       const added = addedGoods(goods, this.moved);
-      if (added) this.prepareMove(goods, added)();
+      if (added) this.move(goods, added);
       else notifyWarning('Sale-Keeps-Earlier-Receipt', 10_000);
       return;
     }
-    // The move is prepared now: the lines may change while the earlier receipts are deleted.
-    const move = this.prepareMove(goods);
-    if (!earlier.length) return move();
-    this.host.run(this.deleteReceipts(earlier), () => {
-      this.warehouseReceipts = [];
-      move();
-    });
+    this.move(goods, goods, earlier);
   }
 
-  /** Deletes warehouse receipts together. Where a colleague has deleted one, the others go one by one. */
-  private deleteReceipts(ids: number[]): Observable<unknown> {
-    const explain = this.explain();
-    return this.calls.warehouseReceipts.delete(...this.books, ids).handleError((failure) => {
-      if (!(failure instanceof HttpFailure) || failure.status !== 404) return explain(failure);
-      return ids.length > 1 ? forkJoin(ids.map((id) => this.deleteReceipts([id]))) : of(null);
-    });
-  }
-
-  /** Prepares the receipt after which all `goods` of the sale have left the warehouses: `moving` are those still there. */
-  private prepareMove(goods: Goods[], moving = goods): () => void {
+  /**
+   * Writes the receipt after which all `goods` of the sale have left the warehouses: `moving` are those still there, were it
+   * not for the receipts that it replaces.
+   */
+  private move(goods: Goods[], moving: Goods[], replaced: number[] = []): void {
+    if (!moving.length && !replaced.length) return;
     const { invoice } = this.form;
     const receipt = Object.assign(new QuickWarehouseReceipt(), {
       ...this.mark,
@@ -311,17 +300,15 @@ export class Checkout {
       notes: `${translator().translate('Warehouse-Output-Receipt')} - ${invoice.displayName(InvoiceType.Sales)}`,
       items: moving.map(({ row, ...item }) => Object.assign(new QuickWarehouseReceiptItem(), item)),
     }).toIdObject();
-    return () => {
-      if (!moving.length) return;
-      const request = this.calls.warehouseReceipts
-        .quick(...this.books, receipt)
-        .handleError(this.explain((item) => moving[item].row));
-      this.host.run(request, (receipts) => {
-        this.warehouseReceipts = [...this.warehouseReceipts, ...receipts];
-        this.mark = marked({});
-        this.moved = goods;
-      });
-    };
+    const request = this.calls.warehouseReceipts
+      .quick(...this.books, { ...receipt, replaced })
+      .handleError(this.explain((item) => moving[item].row));
+    this.host.run(request, (receipts) => {
+      const kept = this.warehouseReceipts.filter(({ id }) => !replaced.includes(id));
+      this.warehouseReceipts = [...kept, ...receipts];
+      this.mark = marked({});
+      this.moved = goods;
+    });
   }
 
   /** After a broken line nobody knows what became of the receipt; saving the sale again doubles nothing. */

@@ -98,7 +98,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
     );
   const calls = {
     http: { defaultErrorHandler: (fault: unknown) => throwError(() => fault) },
-    warehouseReceipts: { quick: call('quick'), delete: call('delete') },
+    warehouseReceipts: { quick: call('quick') },
     receipts: { save: call('receipt'), getInvoiceReceipts: call('receipts'), delete: call('deleted') },
     sms: { status: () => EMPTY },
   } as unknown as CheckoutCalls;
@@ -136,7 +136,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
 }
 
 describe('what follows a saved sale', () => {
-  it('moves the goods in main units, and replaces their receipts only once the earlier ones are gone', () => {
+  it('moves the goods in main units, and names the earlier receipts that the new ones replace', () => {
     const form = counter();
     const { checkout, sent, save, last } = checkoutOf(form);
     form.selectDefaultWarehouse([main]);
@@ -154,14 +154,14 @@ describe('what follows a saved sale', () => {
 
     form.toggleWarehouse();
     save();
+    expect(last().body.replaced).toEqual([21, 22]);
     last().answer.error(new HttpFailure(500, ''));
     expect(checkout.warehouseReceipts).toHaveLength(2);
     save();
-    expect(last().body).toEqual([21, 22]);
-    last().answer.next(null);
+    last().answer.next([{ id: 23 }]);
     expect([sent.map(({ path }) => path), checkout.warehouseReceipts]).toEqual([
-      ['quick', 'delete', 'delete', 'quick'],
-      [],
+      ['quick', 'quick', 'quick'],
+      [{ id: 23 }],
     ]);
   });
 
@@ -464,25 +464,19 @@ describe('what follows a saved sale', () => {
     expect([checkout.form.invoice.totalAmount, checkout.form.invoice.remaining]).toEqual([800, 800]);
   });
 
-  it('makes new receipts where a colleague has deleted the earlier ones', () => {
+  it('makes a new receipt where a colleague has deleted the earlier one', () => {
     const form = counter();
     const { checkout, sent, save, last } = checkoutOf(form);
     form.selectDefaultWarehouse([main]);
     form.productSelected({ product: cup });
     save();
-    last().answer.next([{ id: 21 }, { id: 22 }]);
+    last().answer.next([{ id: 21 }]);
     checkout.receiptSaved(stored(30, 0, [['cash', 5, 65]]));
     save(65);
     const [money, goods] = sent.slice(-2);
     money.answer.next([]);
-    goods.answer.error(new HttpFailure(404, 'Warehouse-Receipt-Not-Found'));
-    const [first, second] = sent.slice(-2);
-    expect([first.body, second.body]).toEqual([[21], [22]]);
-    first.answer.error(new HttpFailure(404, 'Warehouse-Receipt-Not-Found'));
-    second.answer.next(null);
-    second.answer.complete();
-    expect([last().path, checkout.hasReceipts, checkout.isUnfinished]).toEqual(['quick', false, false]);
-    last().answer.next([{ id: 23 }]);
+    goods.answer.next([{ id: 23 }]);
+    expect([checkout.hasReceipts, checkout.isUnfinished]).toEqual([false, false]);
     checkout.saveReceipt();
     expect(last()).toMatchObject({ path: 'receipt', body: { id: 0, transactions: [{ amount: 65 }] } });
   });
