@@ -1,6 +1,7 @@
 import { ChangeDetectorRef, Directive, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
+import { readOwedToday } from '@app/masterdata/contact/owed-today';
 import { newTransaction } from '@app/treasury/receipt/transactions';
 import { type InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { keepGroups } from '@common/localization/grouped-figures';
@@ -20,7 +21,6 @@ import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { catchError, EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
-import { readOwedToday } from './owed-today';
 
 const warnAboveCredit = () => notifyWarning('Invoice-Above-Credit', 6000);
 
@@ -181,7 +181,8 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   /** Beside a try that may be stored, the customer has to his credit what he had before. */
   protected override renewBalances(): Observable<unknown> {
     if (this.isUnanswered) return of(null);
-    return super.renewBalances().pipe(switchMap(() => readOwedToday(this.cards, this.form, this.financialYear)));
+    const { cards, business, financialYear: year } = this;
+    return super.renewBalances().pipe(switchMap(() => readOwedToday(cards, business, year, this.form.invoice.contact)));
   }
 
   /** Saves the sale with its money. What was to come off the customer's account may be gone from there by now. */

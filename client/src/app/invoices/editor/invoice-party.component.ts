@@ -1,5 +1,6 @@
 import { Component, type DoCheck, EventEmitter, inject, Input, Output } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { readOwedToday } from '@app/masterdata/contact/owed-today';
 import { CardReportService } from '@core/api/card-report.service';
 import { isOfThisYear } from '@core/balance-scope';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -8,7 +9,6 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { FieldComponent } from '@kit/editors/field.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { InvoiceForm } from './invoice-form';
-import { readOwedToday } from './owed-today';
 
 /** The customer or vendor of an invoice, with the balance and the credit limit. */
 @Component({
@@ -36,6 +36,9 @@ import { readOwedToday } from './owed-today';
               {{ contact.absoluteBalance | localCurrency: { currency: form.business.currency } }}
               {{ contact.balanceTitle | translate }}
             </b>
+            @if (form.business.supportMultiCurrency && contact.balance) {
+              ({{ 'At-The-Days-Rates' | translate }})
+            }
           </span>
           <span>
             {{ 'Financial-Credit' | translate }}:
@@ -84,7 +87,7 @@ export class InvoicePartyComponent implements DoCheck {
     const { contact } = this.form.invoice;
     if (contact === this.asked) return;
     this.asked = contact;
-    readOwedToday(this.cards, this.form, this.financialYear).subscribe();
+    readOwedToday(this.cards, this.form.business, this.financialYear, contact).subscribe();
   }
 
   protected choose(contact: Contact | null): void {

@@ -2,6 +2,7 @@ import { Component, inject, Input } from '@angular/core';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { mayLinkStatements } from '@common/rights';
+import { CardReportService } from '@core/api/card-report.service';
 import { ContactService } from '@core/api/contact.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService, toNumbers } from '@core/api/sms.service';
@@ -9,7 +10,7 @@ import type { HttpRequest } from '@core/http-request';
 import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
-import type { Contact } from '@core/models/contact';
+import { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import type { SmsAccountStatus } from '@core/models/sms';
@@ -28,6 +29,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
 import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
 import { ProjectSelectComponent } from '../project/project-select.component';
+import { readOwedToday } from './owed-today';
 
 export type LinkKind = 'card' | 'payment';
 export const linkTitles: Record<LinkKind, MessageKey> = { card: 'Contact-Card-Link', payment: 'Online-Payment-Link' };
@@ -81,6 +83,8 @@ export class ContactLinkComponent {
 
   /** The contact; null while the popup is closed. */
   protected contact: Contact | null = null;
+  /** The same with what is owed at the rates of the day; null until that is known. */
+  protected debtor: Contact | null = null;
   protected kind: LinkKind = 'card';
   protected amount = 0;
   protected project: Project | null = null;
@@ -95,6 +99,7 @@ export class ContactLinkComponent {
   protected loading = false;
   protected money!: NumberFormat;
   protected readonly titles = linkTitles;
+  private readonly cards = inject(CardReportService);
   private readonly contactService = inject(ContactService);
   private readonly receiptService = inject(ReceiptService);
   private readonly smsService = inject(SmsService);
@@ -102,7 +107,13 @@ export class ContactLinkComponent {
 
   open(kind: LinkKind, contact: Contact): void {
     const { business } = this.businessUser;
-    Object.assign(this, { kind, contact, amount: 0, link: '' });
+    Object.assign(this, { kind, contact, amount: 0, link: '', debtor: null });
+    // The list goes on showing the books' balance.
+    const debtor = new Contact(contact);
+    if (kind === 'payment')
+      readOwedToday(this.cards, business, this.financialYear, debtor).subscribe((isKnown) => {
+        if (this.contact === contact) this.debtor = isKnown ? debtor : null;
+      });
     this.mail = {
       email: contact.email,
       contact: contact.displayName,
