@@ -35,6 +35,7 @@ export class AutoLogout {
     this.sessionService.signedOutElsewhere.subscribe(() => {
       if (this.sessionService.getCurrentCloudUser().value && !this.leaving) this.close(hasUnsavedWork());
     });
+    addEventListener('pageshow', ({ persisted }) => persisted && this.comeBack());
     this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
     this.zone.runOutsideAngular(() => {
       for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
@@ -43,6 +44,16 @@ export class AutoLogout {
       }
       setInterval(() => this.check(), 5 * second);
     });
+  }
+
+  /**
+   * The browser has kept the page that was left, and shows it again as it was: its user may be signed out since, and what it
+   * asked for be paid. Only work that somebody still has to save stays.
+   */
+  private comeBack(): void {
+    if (hasUnsavedWork() && !this.sessionService.isOver) return;
+    document.body.hidden = true;
+    location.reload();
   }
 
   /** The time may have run out while the device was asleep or the page closed: then a touch comes too late. */

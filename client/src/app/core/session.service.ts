@@ -30,6 +30,8 @@ export class SessionService {
   private businessList = new BehaviorSubject<BusinessUser[] | null>(null);
   private readonly financialYearList = new BehaviorSubject<FinancialYear[] | null>(null);
   private readonly financialYear = new BehaviorSubject<FinancialYear | null>(null);
+  /** Whether the user has signed out on this page. */
+  isOver = false;
   private openKey = '';
   /**
    * Tells that another year is being opened, maybe another business's. What was read before is out of date: each business
@@ -52,6 +54,7 @@ export class SessionService {
 
   /** Begins anew for a new sign-in: whoever still listens for the last user hears nothing of the next. */
   reset(): void {
+    this.isOver = false;
     this.cloudUser = new BehaviorSubject<CloudUser | null>(null);
     this.businessUser = new BehaviorSubject<BusinessUser | null>(null);
     this.businessList = new BehaviorSubject<BusinessUser[] | null>(null);
@@ -78,6 +81,7 @@ export class SessionService {
 
   /** The session is over, in all tabs. */
   tellSignedOut(): void {
+    this.isOver = true;
     this.otherTabs.postMessage(null);
   }
 
