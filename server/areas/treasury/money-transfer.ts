@@ -14,7 +14,7 @@ import { addBookedRecords } from '../../ledger/faults';
 import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { day, link, linkTo, number, type Row, text } from '../../records/fields';
+import { day, flag, link, linkTo, number, type Row, text } from '../../records/fields';
 import { bodyOf } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
@@ -53,6 +53,8 @@ const fields = {
   toTransactionFee: fee(),
   toReference: text(50, { label: 'Reference' }),
   toCurrencyRate: number(0, { label: 'Currency-Rate' }),
+  /** Whether a bank has named what has come in: then the source's amount follows from it. */
+  toGiven: flag(),
   project: link(project),
   document: link(document, { own: true, loose: true }),
 };

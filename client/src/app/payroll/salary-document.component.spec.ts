@@ -12,11 +12,12 @@ import { of } from 'rxjs';
 import { SalaryDocumentComponent } from './salary-document.component';
 
 it.each([
-  ['of its own year', { B1y3: [31, 32], B1y2: [21] }, [32]],
-  ['of the year before, while its own has none', { B1y2: [21, 22], B1y1: [11] }, [22]],
+  ['of its own year', { B1y3: [32, 31], B1y2: [21] }, [32]],
+  ['of the year before, while its own has none', { B1y2: [22, 21], B1y1: [11] }, [22]],
   ['of none that is older', { B1y1: [11] }, []],
 ])('begins with the accounts of the latest payroll %s', (_, payrolls: Record<string, number[]>, items) => {
-  const stored = (id: number) => new SalaryDocument({ id, setting: { items: [{ id }] } });
+  const stored = (id: number) =>
+    new SalaryDocument({ id, dateTime: `20${id}-05-01T00:00:00`, setting: { items: [{ id }] } });
   const salaries = {
     list: (_: Business, { key }: FinancialYear) => of((payrolls[key] ?? []).map(stored)),
     get: (_: Business, { key }: FinancialYear, id: number) =>

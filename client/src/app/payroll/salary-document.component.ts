@@ -85,8 +85,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     row.contact ? 'Salary-Row-Needs-Amount' : 'Salary-Row-Needs-Contact';
 
   private accounts: Account[] = [];
-  /** The accounts of the latest payroll. */
-  private latest?: SalarySetting;
+  /** The latest payroll, with whose accounts the next one goes on. */
+  private latest: SalaryDocument | null = null;
   private readonly service = inject(SalaryService);
   private readonly accountService = inject(AccountService);
   private readonly exportService = inject(ExportService);
@@ -149,7 +149,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     return forkJoin([this.accountService.list(...this.books), this.findLatest()]).pipe(
       map(([accounts, latest]) => {
         this.accounts = accounts;
-        this.latest = latest?.setting;
+        this.latest = latest;
         return null;
       }),
     );
@@ -160,9 +160,10 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     const years = this.session.getFinancialYearList().value ?? [];
     const place = years.findIndex(({ key }) => key === this.financialYear.key);
     const latestOf = (year: FinancialYear) =>
-      this.service
-        .list(this.business, year)
-        .pipe(switchMap((all) => (all.length ? this.service.get(this.business, year, all.at(-1)!.id) : EMPTY)));
+      this.service.list(this.business, year).pipe(
+        map((all) => all.toSorted((a, b) => DateHelper.compare(b.dateTime, a.dateTime))),
+        switchMap(([newest]) => (newest ? this.service.get(this.business, year, newest.id) : EMPTY)),
+      );
     return concat(...years.slice(place, place + 2).map(latestOf)).pipe(take(1), defaultIfEmpty(null));
   }
 
@@ -173,7 +174,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   private createNew(): SalaryDocument {
-    const salary = Object.assign(new SalaryDocument(), { setting: createSetting(this.accounts, this.latest) });
+    const salary = Object.assign(new SalaryDocument(), { setting: createSetting(this.accounts, this.latest?.setting) });
     salary.rows = Array.from({ length: this.mobile ? 0 : firstRows }, () => salary.createRow());
     return salary;
   }
@@ -186,7 +187,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   protected override afterSave(): void {
-    this.latest = this.record.setting;
+    const { latest, record } = this;
+    if (!latest || DateHelper.compare(record.dateTime, latest.dateTime) >= 0) this.latest = record;
     this.keepEmptyRow();
   }
 

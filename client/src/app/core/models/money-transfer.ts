@@ -28,6 +28,8 @@ export class MoneyTransfer {
   toCash: Cash | null = null;
   toPettyCash: PettyCash | null = null;
   toCurrencyRate = 1;
+  /** Whether a bank has named what has come in: then the source's amount follows from it. */
+  toGiven = false;
   project: Project | null = null;
   document: Document | null = null;
 

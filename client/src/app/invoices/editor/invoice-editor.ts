@@ -68,14 +68,17 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   /** The next invoice goes by the settings and price lists that hold by now. */
-  protected override renew(): void {
-    super.renew();
+  protected override afterNew(): void {
+    const begun = this.record;
     this.readSettings()
       .pipe(
         takeUntilDestroyed(this.destroyRef),
         catchError(() => EMPTY),
       )
-      .subscribe((settings) => this.preset(() => this.form.renewSettings(...settings)));
+      .subscribe((settings) => {
+        // On a slow line the invoice may be stored by now.
+        if (this.record === begun) this.preset(() => this.form.renewSettings(...settings));
+      });
   }
 
   private readSettings(): Observable<Parameters<InvoiceForm['useSettings']>> {

@@ -96,7 +96,11 @@ it('lets an invoice that has just begun go by new price lists and settings', () 
   row.product = tea;
   expect(row.unitPrice).toBe(tea.salesPrice);
   form.renewSettings(new InvoiceSetting({ disableTax: true }), tea.priceList);
-  expect([row.unitPrice, form.lines.taxEnabled]).toEqual([list.price, false]);
+  expect([row.unitPrice, row.tax]).toEqual([list.price, 0]);
+  // What somebody has chosen meanwhile stays.
+  form.selectPriceList(form.filteredPriceList[0]);
+  form.renewSettings(new InvoiceSetting(), tea.priceList);
+  expect([row.unitPrice, row.tax]).toEqual([tea.salesPrice, 100]);
 });
 
 it('gives back the part of freight and deductions that belongs to the goods, until somebody types others', () => {

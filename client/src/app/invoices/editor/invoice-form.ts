@@ -159,10 +159,13 @@ export class InvoiceForm {
 
   /** Lets an invoice that has just begun go by settings that were read since. */
   renewSettings(...settings: Parameters<InvoiceForm['useSettings']>): void {
+    const { invoice, lines, selectedPriceList: list, setting: before } = this;
+    const isChosen = list !== this.priceListOf(invoice.contact);
     this.useSettings(...settings);
-    this.lines.taxEnabled = !this.setting.disableTax;
+    if (this.setting.disableTax !== before.disableTax) lines.enableTax(!this.setting.disableTax);
     this.offerPriceLists();
-    this.selectPriceList(this.priceListOf(this.invoice.contact));
+    const chosen = isChosen && this.filteredPriceList.find(({ title }) => title === list?.title);
+    this.selectPriceList(chosen || this.priceListOf(invoice.contact));
   }
 
   /** Makes an empty invoice, with what the business and the member have preset. */

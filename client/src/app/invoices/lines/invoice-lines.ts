@@ -158,6 +158,13 @@ export class InvoiceLines {
     if (this.writing && this.writing !== next) this.gridEdited();
   }
 
+  /** Lets an invoice that has just begun have tax, or none. */
+  enableTax(enabled: boolean): void {
+    this.taxEnabled = enabled;
+    for (const row of this.items) row.setEnableTax(enabled, true);
+    this.calcTotals();
+  }
+
   toggleTax(): void {
     this.taxEnabled = !this.taxEnabled;
     this.invoice.withoutTax = Number(!this.taxEnabled);

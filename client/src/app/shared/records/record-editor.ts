@@ -271,17 +271,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.open(record);
   }
 
-  /** Reads anew what the next record goes by; a page may stay open all day. */
-  protected renew(): void {
-    if (this.resetCache) this.selects.renew();
-    this.renewRates().subscribe();
-  }
+  /** Runs once the next record has begun: it goes by what holds by now, for a page may stay open all day. */
+  protected afterNew(): void {}
 
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
-      this.renew();
+      if (this.resetCache) this.selects.renew();
+      this.renewRates().subscribe();
       this.begin();
+      this.afterNew();
       this.renewAddress();
     });
   }

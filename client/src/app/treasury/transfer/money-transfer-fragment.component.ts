@@ -131,8 +131,9 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
         dropUnoffered(transfer);
       },
       save: (transfer) => {
+        const toGiven = this.received?.currency === transfer.toCurrency;
         const asked = { asksFirst: true, ofStatement: !!this.statement.entry };
-        return this.transferService.save(business, financialYear, { ...transfer, ...asked });
+        return this.transferService.save(business, financialYear, { ...transfer, toGiven, ...asked });
       },
       saved: 'Transfer-Saved',
     };
@@ -170,7 +171,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
 
   private adoptRates(): void {
     this.rates.adopt(this.record);
-    if (this.rates.followsTarget(this.record)) this.holdReceived();
+    if (this.record.toGiven || this.rates.followsTarget(this.record)) this.holdReceived();
   }
 
   private holdReceived(): void {

@@ -39,16 +39,14 @@ it.each([
 );
 
 it.each([
-  ['USD', 'IRR', 1.67, 1_000_123, '', true],
-  ['USD', 'IRR', 1.67, 1_002_000, '', false],
-  ['USD', 'IRR', 2, 1_200_000, '7714', true],
-  ['IRR', 'USD', 1_002_000, 1.67, '7714', true],
-  ['IRR', 'USD', 1_000_000, 1.67, '', false],
-  ['USD', 'IRR', 1.67, 1_100_000, '7714', false],
+  ['USD', 'IRR', 1.67, 1_000_123, true],
+  ['USD', 'IRR', 1.67, 1_002_000, false],
+  ['IRR', 'USD', 1_000_000, 1.67, false],
+  ['USD', 'IRR', 1.67, 1_100_000, false],
 ])(
-  'a transfer from %s to %s of %d that arrived as %d under the number "%s" follows what has come in: %s',
-  (from, to, fromAmount, toAmount, toReference, follows) => {
-    expect(rates().followsTarget(between(from, to, { fromAmount, toAmount, toReference }))).toBe(follows);
+  'a transfer from %s to %s of %d that arrived as %d follows what has come in: %s',
+  (from, to, fromAmount, toAmount, follows) => {
+    expect(rates().followsTarget(between(from, to, { fromAmount, toAmount }))).toBe(follows);
   },
 );
 

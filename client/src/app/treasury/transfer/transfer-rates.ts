@@ -44,15 +44,13 @@ export class TransferRates {
   }
 
   /**
-   * Whether the source's amount follows from the target's: a bank has named what has come in, and mostly the number under
-   * which it did. Where that is missing, rounding may still tell it.
+   * Whether rounding tells of an older transfer that the source's amount follows from the target's, for a bank had named
+   * what has come in.
    */
   followsTarget(transfer: MoneyTransfer): boolean {
     const [from, to] = this.currenciesOf(transfer);
-    const { fromAmount, toAmount, fromReference, toReference } = transfer;
-    const isNamed = !!toReference && !fromReference;
-    const isGiven = isNamed || this.convert(fromAmount, from, to) !== toAmount;
-    return isGiven && this.convert(toAmount, to, from) === fromAmount;
+    const { fromAmount, toAmount } = transfer;
+    return this.convert(fromAmount, from, to) !== toAmount && this.convert(toAmount, to, from) === fromAmount;
   }
 
   /** Whether a transfer between these currencies is possible: the books know no rate between two foreign ones. */
