@@ -64,9 +64,14 @@ export const masterdata = {
     'کد {0} قبلاً برای «{1}» ثبت شده است. ورود از اکسل موارد ثبت‌شده را تغییر نمی‌دهد.',
     'The code {0} belongs to “{1}” already. An import changes nothing that is there.',
   ],
+  'Import-Done-Rows': ['{0} سطر وارد شد.', 'Rows imported: {0}.'],
   'Import-Failed-Rows': [
-    '{0} سطر وارد شد و {1} سطر وارد نشد. این سطرها را اصلاح کنید و دوباره بارگذاری کنید.',
-    'Rows imported: {0}. Not imported: {1}. Correct these and upload them again.',
+    '{0} سطر وارد نشد. این سطرها را اصلاح کنید و دوباره بارگذاری کنید.',
+    'Not imported: {0}. Correct these and upload them again.',
+  ],
+  'Import-Known-Rows': [
+    '{0} سطر از قبل ثبت شده بود و تغییری نکرد.',
+    'Rows that were there already and stay as they are: {0}.',
   ],
   'Import-No-Date': [
     '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',
@@ -81,9 +86,9 @@ export const masterdata = {
     'این سطر عنوان سطرهای زیر خود به نظر می‌رسد. اگر نام است، ادغام سلول‌های آن را بردارید.',
     'This row seems to be a heading of those below it. If it is a name, unmerge its cells.',
   ],
-  'Import-Row-Below-Sums': [
-    'این سطر زیر جمع ستون‌ها است و جز نام چیزی ندارد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
-    'This row stands below the sums and has nothing but a name. If it is one, give it an accounting code.',
+  'Import-Row-Below-List': [
+    'این سطر زیر فهرست است و جز نام چیزی ندارد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
+    'This row stands below the list and has nothing but a name. If it is one, give it an accounting code.',
   ],
   'Import-Sum-Row': [
     'این سطر جمع ستون‌ها به نظر می‌رسد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',

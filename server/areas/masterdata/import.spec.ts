@@ -103,7 +103,7 @@ it('makes no record twice of a file that is sent again, though the server ended 
     ),
   );
   expect(second.json()).toMatchObject([
-    { message: expect.stringContaining('under the code 000001') },
+    { isThere: true, message: expect.stringContaining('under the code 000001') },
     { success: true },
   ]);
   expect(await names()).toHaveLength(3);
@@ -129,8 +129,8 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     { index: 2, success: true },
     { index: 3, success: false, message: 'The barcode 101 belongs to “Tea” already.' },
     { index: 4, success: false, message: 'The barcode 9 belongs to “Bolt” already.' },
-    { index: 5, success: false, message: expect.stringContaining('under the code 000009') },
-    { index: 6, success: false, message: expect.stringContaining('The code 000009 belongs to “Tea” already') },
+    { index: 5, success: false, isThere: true, message: expect.stringContaining('under the code 000009') },
+    { index: 6, success: false, isThere: true, message: expect.stringContaining('The code 000009 belongs to “Tea”') },
     { index: 7, success: false, message: expect.stringContaining('sums of the columns') },
     { index: 8, success: true },
     { index: 9, success: true },
@@ -170,6 +170,32 @@ it('makes no product of a row with the sums of those above, nor of a signature b
     'Pan',
     'Lid',
   ]);
+});
+
+it.each([
+  [
+    ['Tea', 'Gift', '', 'Prices without tax'],
+    ['Tea', 'Gift'],
+  ],
+  [
+    ['Tea', '* For dealers', 'Made by: Amiri'],
+    ['Tea', '* For dealers'],
+  ],
+  [['Tea', '', 'New this year', 'Orders: 021 1234'], ['Tea']],
+  [
+    ['Tea', '', 'Cup', 'Pan 1:4'],
+    ['Tea', 'Cup', 'Pan 1:4'],
+  ],
+  [
+    ['Gift', '', 'Cup'],
+    ['Gift', 'Cup'],
+  ],
+])('takes the names of %j, but neither the titles of the next page nor the notes below', async (names, taken) => {
+  const titles = ['Name', 'Sales price'];
+  const rows = names.map((name) => [name, name === 'Tea' ? '5' : '']);
+  await upload('products', await writeRows(titles, [titles, ...rows], false));
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ name }: { name: string }) => name)).toEqual(taken);
 });
 
 it('lets the uploads of a business wait for each other', async () => {

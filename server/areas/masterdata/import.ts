@@ -240,7 +240,11 @@ interface Imported {
   success: boolean;
   /** Why a row was refused. */
   message?: string;
+  /** Whether the row was left out because its record is there already, so that nothing has to be put right. */
+  isThere?: boolean;
 }
+
+class AlreadyThere extends Refusal {}
 
 /** What a spreadsheet of one kind of record holds. */
 interface Sheet {
@@ -389,12 +393,26 @@ const isEmpty = (row: (CellValue | null)[]) => row.every(isBlank);
 
 /** The places of the rows that hold nothing but one text across the columns of several fields: it heads those below. */
 const headingsIn = ({ rows, wide }: ReadSheet, columns: (Column | null)[]) =>
-  new Set(
-    wide
-      .filter(({ column, lastColumn }) => columns.slice(column, lastColumn + 1).filter(Boolean).length > 1)
-      .filter(({ row, column }) => isEmpty(rows[row - 1]?.toSpliced(column, 1) ?? []))
-      .map(({ row }) => row - 1),
-  );
+  wide
+    .filter(({ column, lastColumn }) => columns.slice(column, lastColumn + 1).filter(Boolean).length > 1)
+    .filter(({ row, column }) => isEmpty(rows[row - 1]?.toSpliced(column, 1) ?? []))
+    .map(({ row }) => row - 1);
+
+/**
+ * The notes that end a list, where others of its rows have more than a name: names alone that go on after a colon, and what
+ * stands behind the last empty row, if it is a single one or has such a note.
+ */
+function notesBelow(filled: [number, ReadSheet['rows'][number]][], nameColumn: number): number[] {
+  const isAlone = (row: ReadSheet['rows'][number]) => row.every((cell, place) => isBlank(cell) || place === nameColumn);
+  const last = filled.findLastIndex(([, row]) => !isAlone(row));
+  if (last < 0) return [];
+  const foot = filled.slice(last + 1);
+  const goesOn = ([, row]: (typeof filled)[number]) => /[^\d\s]\s*:\s*\S/.test(String(row[nameColumn]));
+  const gap = foot.findLastIndex(([index], place) => index > filled[last + place][0] + 1);
+  const apart = gap < 0 ? [] : foot.slice(gap);
+  const notes = apart.length === 1 || apart.some(goesOn) ? apart : [];
+  return foot.filter((one) => notes.includes(one) || goesOn(one)).map(([index]) => index);
+}
 
 /** What the rows of one upload are read and compared with. */
 interface Upload {
@@ -470,13 +488,16 @@ function refuseKnown(
   { language, business }: BusinessContext,
 ) {
   const { sheet, rows, columns, known, codes, barcodes } = upload;
-  const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
-  const owner = codes.get(code);
-  if (owner) throw new Refusal(textOf(language, 'Import-Code-Taken', code, owner));
-  const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
-  if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
-  if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
+  const refuseTaken = (fault: MessageKey, sign: string, owner: string) => {
+    const isOwn = plain(owner) === plainIn(body, name);
+    throw new (isOwn ? AlreadyThere : Refusal)(textOf(language, fault, sign, owner));
+  };
+  const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
+  if (codes.has(code)) refuseTaken('Import-Code-Taken', code, codes.get(code)!);
+  const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
+  if (taken) refuseTaken('Import-Barcode-Taken', taken, barcodes.get(taken)!);
+  if (hasCode(body['code'])) return;
   const bare = plain(withoutMoney(String(body[name] ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
   const isSum = (!bare || sumBegins.test(bare)) && addsUp(rows, cells, business.currency);
   if (isSum || sumNames.has(bare)) {
@@ -486,13 +507,13 @@ function refuseKnown(
     throw new Refusal('Import-Sum-Row');
   }
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
-  if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-Sums');
+  if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-List');
   const twin = known
     .get(plainIn(body, name))
     ?.find((row) =>
       others.every((field) => !row[field] || !body[field] || plainIn(row, field) === plainIn(body, field)),
     );
-  if (twin) throw new Refusal(textOf(language, 'Import-Already-There', twin['code']));
+  if (twin) throw new AlreadyThere(textOf(language, 'Import-Already-There', twin['code']));
 }
 
 /** Whether a record has a code of its own: a 0 stands for none. */
@@ -521,7 +542,11 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
   const columns = namedColumns(rows[head] ?? [], sheet, context);
-  const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row));
+  const titles = (rows[head] ?? []).map((title) => plain(String(title ?? '')));
+  // Lists that were made to be printed have their titles again on each page.
+  const isTitles = (row: (typeof rows)[number]) =>
+    row.every((cell, place) => isBlank(cell) || plain(String(cell)) === titles[place]);
+  const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row) && !isTitles(row));
   refuse(filled.length === 0 && 'Import-Without-Rows');
   askFirst(context.query, () => {
     const hidden = new Set(read.hidden);
@@ -530,7 +555,11 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   });
   askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
   askFirst(context.query, () => findOtherMoney(context, rows[head], columns, filled));
-  const headings = headingsIn(read, columns);
+  const nameColumn = columns.findIndex((column) => column?.field === sheet.identity[0]);
+  const leftOut = new Map<number, MessageKey>([
+    ...notesBelow(filled, nameColumn).map((index) => [index, 'Import-Row-Below-List'] as const),
+    ...headingsIn(read, columns).map((index) => [index, 'Import-Heading-Row'] as const),
+  ]);
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
@@ -548,8 +577,9 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     context.db.transaction(() => {
       for (const [index, row] of inTheirOrder.slice(result.length, result.length + 50)) {
         const requestMark = mark && `${mark}-${index}`;
-        const done = headings.has(index)
-          ? { success: false, message: textOf(context.language, 'Import-Heading-Row') }
+        const reason = leftOut.get(index);
+        const done = reason
+          ? { success: false, message: textOf(context.language, reason) }
           : importRow(context, upload, row, requestMark);
         result.push({ index, ...done });
       }
@@ -593,7 +623,8 @@ function importRow(
     if (!(error instanceof Refusal)) throw error;
     // What the row has made is undone.
     categories.length = before;
-    return { success: false, message: textOf(language, error.status === 401 ? 'Unauthorized-Access' : error.text) };
+    const message = textOf(language, error.status === 401 ? 'Unauthorized-Access' : error.text);
+    return { success: false, message, ...(error instanceof AlreadyThere && { isThere: true }) };
   }
 }
 

@@ -12,6 +12,8 @@ export interface ImportedRow {
   success: boolean;
   /** The reason for which the row was refused. */
   message?: string;
+  /** Whether the row was left out because its record is there already, so that nothing has to be put right. */
+  isThere?: boolean;
 }
 
 /** Sends whole spreadsheets, of which the server makes records. */

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { type ImportedRow, ImportService } from '@core/api/import.service';
 import { isUnanswered } from '@core/http-request';
@@ -17,19 +18,37 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
 /** Takes contacts or products from a spreadsheet, and afterwards names the rows that were refused. */
 @Component({
   selector: 'app-import-popup',
-  imports: [ButtonComponent, FileInputComponent, LocalDigitsPipe, PopupComponent, TranslatePipe],
+  imports: [ButtonComponent, FileInputComponent, LocalDigitsPipe, NgTemplateOutlet, PopupComponent, TranslatePipe],
   template: `
-    @if (failedRows.length > 0) {
+    <ng-template #list let-rows>
+      <div class="scroll" tabindex="0" role="log">
+        @for (row of rows; track row.index) {
+          <div>
+            {{ 'Record' | translate }} #<b>{{ row.index + 1 | localDigits }}</b
+            >: {{ row.message | localDigits }}
+          </div>
+        }
+      </div>
+    </ng-template>
+    @if (failedRows.length + knownRows.length > 0) {
       <lg-popup title="Import-Report" [width]="480" (close)="close.emit()">
-        <p>{{ 'Import-Failed-Rows' | translate: importedCount : failedRows.length | localDigits }}</p>
-        <div class="scroll" tabindex="0" role="log">
-          @for (row of failedRows; track row.index) {
-            <div class="failed">
-              {{ 'Record' | translate }} #<b>{{ row.index + 1 | localDigits }}</b
-              >: {{ row.message | localDigits }}
-            </div>
+        <p>
+          {{ 'Import-Done-Rows' | translate: importedCount | localDigits }}
+          @if (failedRows.length) {
+            {{ 'Import-Failed-Rows' | translate: failedRows.length | localDigits }}
           }
-        </div>
+        </p>
+        @if (failedRows.length) {
+          <div class="failed">
+            <ng-container [ngTemplateOutlet]="list" [ngTemplateOutletContext]="{ $implicit: failedRows }" />
+          </div>
+        }
+        @if (knownRows.length) {
+          <details>
+            <summary>{{ 'Import-Known-Rows' | translate: knownRows.length | localDigits }}</summary>
+            <ng-container [ngTemplateOutlet]="list" [ngTemplateOutletContext]="{ $implicit: knownRows }" />
+          </details>
+        }
       </lg-popup>
     } @else {
       <lg-popup title="Excel-Import" [width]="480" (close)="loading || close.emit()">
@@ -64,7 +83,11 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
       overflow: auto;
     }
     .failed {
+      margin-bottom: var(--lg-gap);
       color: var(--lg-red);
+    }
+    summary {
+      cursor: pointer;
     }
     .commands {
       display: grid;
@@ -88,6 +111,7 @@ export class ImportPopupComponent {
   protected readonly sampleFile = `${HttpService.apiUrl}bdata/template/${inject(UiHelperService).getLanguage()}/`;
   protected file: File | null = null;
   protected failedRows: ImportedRow[] = [];
+  protected knownRows: ImportedRow[] = [];
   protected importedCount = 0;
   protected loading = false;
   private readonly importService = inject(ImportService);
@@ -104,10 +128,12 @@ export class ImportPopupComponent {
       request,
       (on) => (this.loading = on),
       (rows) => {
-        this.failedRows = rows.filter(({ success }) => !success);
-        this.importedCount = rows.length - this.failedRows.length;
+        const others = rows.filter(({ success }) => !success);
+        this.failedRows = others.filter(({ isThere }) => !isThere);
+        this.knownRows = others.filter(({ isThere }) => isThere);
+        this.importedCount = rows.length - others.length;
         if (this.importedCount > 0) this.imported.emit();
-        if (this.failedRows.length > 0) return;
+        if (others.length > 0) return;
         notifySuccess('Data-Imported-Successfully', 3000);
         this.close.emit();
       },
