@@ -146,11 +146,8 @@ export const nameOf = ({ number, payer, payee }: Check) =>
 export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> &
   Partial<Check>;
 
-/**
- * Stores the cheque of a request, as a new one or in place of `old`; the caller books it, on `checkPlace`. What stands
- * on a cheque that has moved on can't be changed.
- */
-export function writeCheck(scope: BookScope, request: unknown, bringing: Bringing, old: Check | null = null): Check {
+/** Reads the cheque of a request, a new one or one that is to stand in place of `old`. */
+export function readCheck(scope: BookScope, request: unknown, bringing: Bringing, old: Check | null): Check {
   const { db, language } = scope;
   const [sent] = readFields(check.fields, [bodyOf(request)], scope, old);
   const row: Check = { ...sent, id: old?.id ?? nextId(db), year: scope.year.number, ...bringing };
@@ -164,10 +161,23 @@ export function writeCheck(scope: BookScope, request: unknown, bringing: Bringin
   row.amount = amountIn(row.amount, row.currency);
   // Who names somebody by hand means it.
   row.isBehind &&= row.payer?.id === old?.payer?.id && row.payee === old?.payee;
-  if (old && hasMovedOn(db, old)) refuse(faceOf(row) !== faceOf(old) && 'Unable-To-Delete-Receipt');
-  check.write(db, row, scope.user.id);
   return row;
 }
+
+/**
+ * Stores the cheque of a request, as a new one or in place of `old`; the caller books it, on `checkPlace`. What stands
+ * on a cheque that has moved on can't be changed.
+ */
+export function writeCheck(scope: BookScope, request: unknown, bringing: Bringing, old: Check | null = null): Check {
+  const row = readCheck(scope, request, bringing, old);
+  if (old && hasMovedOn(scope.db, old)) refuseOtherFace(row, old);
+  check.write(scope.db, row, scope.user.id);
+  return row;
+}
+
+/** Refuses to change what stands on a cheque. */
+export const refuseOtherFace = (row: Check, old: Check): void =>
+  refuse(faceOf(row) !== faceOf(old) && 'Unable-To-Delete-Receipt');
 
 function faceOf(row: Check): string {
   const values = (Object.keys(written) as (keyof typeof written)[]).map((field) => row[field]);

@@ -111,22 +111,23 @@ it('brings stock into its warehouses, its serial numbers once, and costs later s
   expect((await owner.get(`sales/get/${sale.id}`)).profit).toBe(600);
 });
 
-it('keeps a cheque that has moved on whatever is sent, and changes or drops the others', async () => {
-  const { customer: payer, bank, dollars } = cast;
+it('keeps a cheque that has moved on and says so to who would change it, and changes or drops the others', async () => {
+  const { customer: payer, vendor, bank, dollars } = cast;
   await setRate(30);
   const first = await save(Section.NotesReceivable, ...[10, 20, 30].map((amount) => checkItem(amount, { payer })));
   const [cleared, changed] = checksIn(first);
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
-  await save(Section.NotesReceivable, checkItem(25, { payer, id: changed.id }));
-  // Whoever got no answer to the first save sends it as a new one.
-  await save(Section.NotesReceivable, checkItem(10, { payer }), checkItem(25, { payer, id: changed.id }));
-  const corrected = checkItem(11, { payer, number: '10' });
-  await expect(save(Section.NotesReceivable, corrected)).rejects.toThrow('Unable-To-Delete-Receipt');
-  await save(
-    Section.NotesReceivable,
-    checkItem(99, { payer, id: cleared.id }),
-    checkItem(25, { payer, id: changed.id }),
-  );
+  const other = checkItem(25, { payer, id: changed.id });
+  const refused = [
+    [],
+    [checkItem(11, { payer, number: '10', id: cleared.id })],
+    [checkItem(10, { payer: vendor, id: cleared.id })],
+    // Whoever got no answer to the first save sends it as a new one.
+    [checkItem(11, { payer, number: '10' })],
+  ];
+  for (const items of refused)
+    await expect(save(Section.NotesReceivable, ...items, other)).rejects.toThrow('Unable-To-Delete-Receipt');
+  for (const id of [0, cleared.id]) await save(Section.NotesReceivable, checkItem(10, { payer, id }), other);
   await save(Section.ChecksInCollection, checkItem(40, { payer, depositBank: bank, depositDate: day }));
   const opening = await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }));
   expect(checksIn(opening)).toMatchObject([

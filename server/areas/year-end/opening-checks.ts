@@ -11,7 +11,18 @@ import { day, link, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { yearStartMoved } from '../../records/year-events';
 import type { Database } from '../../store/database';
-import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
+import {
+  type Bringing,
+  check,
+  type Check,
+  checkPlace,
+  checkSources,
+  dropCheck,
+  hasMovedOn,
+  readCheck,
+  refuseOtherFace,
+  writeCheck,
+} from '../treasury/check';
 import { type BookScope, refuseOtherCurrency, sentence } from '../treasury/money-lines';
 import { changeOpening, openingLines, type OpeningRates, refuseFixedOpening } from './opening-document';
 
@@ -39,21 +50,25 @@ export function replaceChecks(
     scope,
     oldLines.flatMap(({ checkId }) => checkId || []),
   );
-  const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
+  const locked = new Map([...stored].filter(([, row]) => isLocked(db, row)));
   const left = new Map([...stored].filter(([id]) => !locked.has(id)));
   const sentIds = new Set(items.map(({ check: sent }) => idIn(bodyOf(sent))));
+  const missing = new Map([...locked].filter(([id]) => !sentIds.has(id)));
   /**
    * After a lost answer a cheque still comes as a new one, though it is stored and may have moved on. Then its amount can't
    * be corrected any more.
    */
   const isStored = ({ number, amount }: Record<string, unknown>) => {
-    const alike = [...locked].filter((id) => !sentIds.has(id) && stored.get(id)!.number === number);
-    refuse(alike.length > 0 && !alike.some((id) => stored.get(id)!.amount === amount) && 'Unable-To-Delete-Receipt');
-    return alike.length > 0;
+    const alike = [...missing.values()].filter((row) => row.number === number);
+    const same = alike.find((row) => row.amount === amount);
+    refuse(alike.length > 0 && !same && 'Unable-To-Delete-Receipt');
+    return !!same && missing.delete(same.id);
   };
   const lines = items.flatMap(({ check: sent, currencyRate }) => {
     const id = idIn(bodyOf(sent));
-    if (locked.has(id) || (!id && isStored(bodyOf(sent)))) return [];
+    const fixed = locked.get(id);
+    if (fixed) refuseOtherFace(readCheck(scope, sent, bringingOf(scope, section, bodyOf(sent), fixed), fixed), fixed);
+    if (fixed || (!id && isStored(bodyOf(sent)))) return [];
     const old = left.get(id) ?? null;
     if (id > 0 && !old) throw new Refusal('Check-Not-Found');
     left.delete(id);
@@ -63,29 +78,31 @@ export function replaceChecks(
     const isKept = isSame && rates.keeps(before, currencyRate);
     return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount, before));
   });
+  refuse([...missing.values()].some((row) => hasMovedOn(db, row)) && 'Unable-To-Delete-Receipt');
   left.forEach((row) => dropCheck(db, row));
   // Lines without a cheque were written by hand the year before. No row of the section shows them, so they stay.
   return [...oldLines.filter(({ checkId }) => !checkId || locked.has(checkId)), ...lines];
 }
 
-function storeCheck(
-  scope: BookScope,
-  section: OpeningBalanceItemType,
-  sent: Record<string, unknown>,
-  old: Check | null,
-) {
+type Sent = Record<string, unknown>;
+
+function bringingOf(scope: BookScope, section: OpeningBalanceItemType, sent: Sent, old: Check | null): Bringing {
   const { business, language, year } = scope;
-  const [told] = readFields({ currency: text(3) }, [sent], scope);
+  const [told] = readFields({ currency: text(3) }, [sent], scope, old);
   const currency = told.currency || business.currency;
   const paidCheck = section === NotesPayable;
   if (!paidCheck && !currenciesOf(business).includes(currency)) {
     throw fieldFault(language, 'Validation-Custom', 'Currency');
   }
   const receiptDate = old?.receiptDate ?? `${year.startDate}T00:00:00`;
-  const bringing = { sourceType: DocumentType.Opening, sourceId: 0, paidCheck, currency, receiptDate };
+  return { sourceType: DocumentType.Opening, sourceId: 0, paidCheck, currency, receiptDate };
+}
+
+function storeCheck(scope: BookScope, section: OpeningBalanceItemType, sent: Sent, old: Check | null): Check {
+  const bringing = bringingOf(scope, section, sent, old);
   if (section !== ChecksInCollection) return writeCheck(scope, sent, bringing, old);
   const [{ depositBank, depositDate }] = readFields(deposit, [sent], scope);
-  refuseOtherCurrency(scope, depositBank!.name, depositBank!.currency, currency);
+  refuseOtherCurrency(scope, depositBank!.name, depositBank!.currency, bringing.currency);
   return writeCheck(scope, sent, { ...bringing, status: CheckStatus.Deposited, depositBank, depositDate }, old);
 }
 
