@@ -2,6 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { OpenContext } from '../http/calls';
 import { translators } from '../texts';
+import type { OneTimeCodes } from './one-time-codes';
 import { addressesOf, trustedAddresses, type User, usersOf, waitingAddresses } from './users';
 
 /** Seconds for which a code works that was sent to change something, and for which the client counts down. */
@@ -65,6 +66,20 @@ export function countMessage(context: OpenContext, address: string): void {
 /** The code of a message has come back, so it was wanted: a whole office may sign in from one place. */
 export function takeBackMessage({ attempts, request }: OpenContext): void {
   attempts.takeBack(`messages from ${request.ip}`);
+}
+
+/**
+ * Takes the code that somebody repeats. Each new code brings new tries, so wrong ones are counted by where they come from,
+ * and by whose code is guessed at: more of these, or one stranger could shut the owner out.
+ */
+export function useCode<T>({ attempts, request }: OpenContext, codes: OneTimeCodes<T>, key: string, code: string): T {
+  const [caller, target] = [`guesses from ${request.ip}`, `guesses at ${key}`];
+  attempts.count(caller, 15);
+  attempts.count(target, 30);
+  const data = codes.use(key, code);
+  attempts.takeBack(caller);
+  attempts.takeBack(target);
+  return data;
 }
 
 /** By what name the codes sent to a user are counted until one of them comes back. */

@@ -570,6 +570,21 @@ describe('outside tests', () => {
     expect(sendFromHere).toThrow('Execution-Limit');
   });
 
+  it('holds back who guesses at codes, whoever they were sent to, but not the owner', async () => {
+    const { captchas, codes } = strict.services;
+    const enter = async (remoteAddress: string, emailOrPhone: string, code: string) => {
+      const { key, digits } = captchas.make();
+      const payload = { emailOrPhone, code, password: 'secret-12', captcha: digits, captchaKey: key };
+      return (await strict.app.inject({ method: 'POST', url: '/api/user/resetPassword', payload, remoteAddress })).body;
+    };
+    const addresses = ['a@example.com', 'b@example.com', 'c@example.com', 'owner@example.com'];
+    for (const address of addresses) codes.reset.put(address, '123456', 60, { userId: strict.owner.userId });
+    for (const address of addresses.slice(0, 3))
+      for (let tries = 0; tries < 5; tries++) expect(await enter('192.0.2.5', address, '654321')).toBe('Wrong-Code');
+    expect(await enter('192.0.2.5', 'owner@example.com', '123456')).toMatch(/^Execution-Limit/);
+    expect(await enter('192.0.2.6', 'owner@example.com', '123456')).toBe('null');
+  });
+
   it('counts failed sign-ins only, and each visitor of a proxy by himself', async () => {
     const proxied = await testServer({ behindProxy: true, forTests: false });
     const { app, services } = proxied;

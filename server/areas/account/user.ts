@@ -14,6 +14,7 @@ import {
   takeBackMessage,
   tellNamesakes,
   tellOwner,
+  useCode,
 } from '../../signin/codes';
 import { renewAddresses } from '../../signin/members';
 import { hashPassword, passwordFits } from '../../signin/passwords';
@@ -125,7 +126,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
 
   userAction(verify, null, (context, { code }) => {
     const { accounts, codes, session, sessions, user } = context;
-    const { address } = codes[column].use(String(user.id), code);
+    const { address } = useCode(context, codes[column], String(user.id), code);
     takeBackMessage(context);
     const stored = readUser(accounts, user.id);
     // The address may have been changed after the code was sent.
@@ -277,7 +278,7 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
 /** The key is a secret that nothing keeps, so this is no action, whose answer could be told again. */
 userQuery('user/getChangeKey', null, (context, { code }) => {
   const { codes, session, user } = context;
-  codes.change.use(String(user.id), code);
+  useCode(context, codes.change, String(user.id), code);
   takeBackMessage(context);
   const key = randomKey();
   codes.changeKeys.put(String(user.id), key, changeKeySeconds, { sessionId: session.id });

@@ -14,6 +14,7 @@ import {
   takeBackMessage,
   tellNamesakes,
   tellOwner,
+  useCode,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import { keepCodeKey, keptCodeKey, OpenedBy } from '../../signin/sessions';
@@ -66,7 +67,7 @@ openAction('user/login', null, async (context, body) => {
 });
 
 openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
-  const { userId, passwordHash } = context.codes.login.use(otpKey || keptCodeKey(context.request), otp);
+  const { userId, passwordHash } = useCode(context, context.codes.login, otpKey || keptCodeKey(context.request), otp);
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
   context.attempts.forget(codesOf(userId));
@@ -146,7 +147,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   refuseWeak(body.password, context);
   const address = addressOf(body.emailOrPhone);
   const passwordHash = await hashPassword(body.password);
-  const { userId, isUsed } = codes.reset.use(address, body.code);
+  const { userId, isUsed } = useCode(context, codes.reset, address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
   if (isUsed) refuse(!(await passwordFits(readUser(accounts, userId).passwordHash, body.password)) && 'Code-Expired');
   // Whoever has got no answer sends the same again, with another captcha, and is told that it is done.
