@@ -6,6 +6,10 @@ export const publicPages = {
     'بدهی حساب شما در مجموع کمتر از ماندهٔ این فاکتور است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
     'Your account as a whole owes less than is left of this invoice. You may have paid it before: look at your statement first.',
   ],
+  'Account-Owes-Less-Than-Asked': [
+    'بدهی حساب شما از زمان فرستادن این پیوند کمتر شده است. شاید آن را پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'Your account owes less than when this link was sent. You may have paid since: look at your statement first.',
+  ],
   'Account-Owes-Less-Than-Installment': [
     'بدهی حساب شما در مجموع کمتر از قسط بعدی است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
     'Your account as a whole owes less than the next installment. You may have paid it before: look at your statement first.',

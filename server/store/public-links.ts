@@ -15,6 +15,8 @@ export interface PublicLink {
   showOtherAccounts?: boolean;
   /** For a payment: the amount that is asked for. */
   amount?: number;
+  /** For a payment whose amount the payer chooses: what he or she owed when the link was made. */
+  owed?: number;
   projectId?: number;
   installment?: { agreementId: number; number: number };
   /** For an instalment agreement: its id. */

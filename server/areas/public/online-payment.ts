@@ -32,7 +32,7 @@ export function owedInAll(books: YearContext, contactId: number): number {
 
 /**
  * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
- * invoice nor instalment knows of it. The gateway's whole tomans leave some rials there with each payment: they tell nothing.
+ * invoice nor instalment nor a reminder's link knows of it. The gateway's whole tomans leave some rials there with each payment: they tell nothing.
  */
 export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
   owedInAll(books, contactId) <= amount - payable.min;
@@ -129,6 +129,7 @@ function readPayment(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
+    owesLess: !!link.owed && owesLess(books, link.contactId, link.owed),
     enablePayment,
     // An instalment says itself whether it is paid.
     paidBefore: installment ? 0 : paidBy(books, key, receiptId),

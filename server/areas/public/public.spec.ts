@@ -1,10 +1,11 @@
 import { afterAll, expect, it } from 'vitest';
-import { ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { ReceiptTransactionType, ReceiptType, SmsFilterType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { addDays } from '../../ledger/periods';
 import { updateBusiness } from '../../store/business';
 import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
+import { translators } from '../../texts';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
 const server = await testServer();
@@ -383,6 +384,31 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   // Of all that was sold, the statement asks for the latest sale alone.
   const { card } = await read(`contact/${statement.key}`);
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 11_991]);
+});
+
+it('hints at what was paid since the reminder whose link somebody opens', async () => {
+  const payer = await owner.post('contact/save', {
+    displayName: 'Nader',
+    mobile: '09120000007',
+    category: customer.category,
+  });
+  const sale = await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, 50_000)]));
+  const template = translators.fa.translate('SMST_ContactLink');
+  const asked = {
+    filterType: SmsFilterType.Contacts,
+    contactIds: [payer.id],
+    phoneNumbers: [],
+    invoiceIds: [],
+    template,
+  };
+  await owner.post('sms/send', { ...asked, line: '30001000', operator: '=', dateTime1: null, dateTime2: null });
+  const sql = 'SELECT text FROM outbox WHERE recipient = ?';
+  const { text } = services.accounts.get<{ text: string }>(sql, payer.mobile)!;
+  const reminder = async () => (await read(text.split('/public/')[1].trim())).owesLess;
+  expect(await reminder()).toBe(false);
+  const { link: key } = await owner.post('sales/getPermanentLinkKey', { id: sale.id, enablePayment: true });
+  await follow((await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) })).url, 'paid');
+  expect(await reminder()).toBe(true);
 });
 
 it('tells no sale as overdue that was paid on account while instalments run', async () => {

@@ -80,20 +80,21 @@ const linkDays = 30;
 export function contactPlaceholders(context: Sender, row: Row<typeof contact.fields>): Placeholders {
   const { accounts, business, year, language, request, member } = context;
   const contactId = row.id;
-  const link = (kind: 'contactCard' | 'payment', page: string) => {
+  const link = (kind: 'contactCard' | 'payment', page: string, owed?: number) => {
     const isAllowed =
       kind === 'contactCard' && member ? mayLinkStatements(member) : context.can(Permission.Contact_Card_Link);
     if (!isAllowed) return null;
     const key = addPublicLink(
       accounts,
-      { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId, language },
+      { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId, language, owed },
       linkDays,
     );
     return publicAddress(request, `${page}/${key}`);
   };
   const payingLink = () => {
-    const [address, owed] = [link('payment', 'public/payment'), toldBalance(context, contactId)];
-    return address && owed && owed > 0 ? `${address}?a=${owed}` : address;
+    const owed = Math.max(toldBalance(context, contactId) ?? 0, 0);
+    const address = link('payment', 'public/payment', owed);
+    return address && owed ? `${address}?a=${owed}` : address;
   };
   const words = translatorOf(context);
   return {

@@ -58,6 +58,9 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
               @if (paidBefore) {
                 <p>{{ paidBefore }}</p>
               }
+              @if (data.owesLess) {
+                <p>{{ 'Account-Owes-Less-Than-Asked' | translate }}</p>
+              }
               <lg-number-box
                 live
                 label="Amount"

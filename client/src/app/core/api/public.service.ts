@@ -44,6 +44,8 @@ export interface PublicPaymentData extends PublicData {
   /** The amount to pay; 0 leaves it to the payer. */
   amount: number;
   enablePayment: boolean;
+  /** Whether the contact owes less in all than when the link was made: some of it may have been paid since. */
+  owesLess?: boolean;
   /** What was paid by the link before, without the payment from which the visitor comes back. */
   paidBefore?: number;
   /** Whether the instalment that the link is for has been paid. */
