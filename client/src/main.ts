@@ -1,6 +1,7 @@
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
 import { deviceReady } from '@core/device-ready';
+import { provideStorage } from '@core/device-storage';
 import { untilThere } from '@core/later-parts';
 import { PageUrl } from '@core/page-url';
 import { shell } from '@core/shell-bridge';
@@ -22,6 +23,7 @@ const loadApp = () => import('./app/app');
 
 // Not from the top level: where tools note the stack of each request, that makes the browser parse the whole file again.
 queueMicrotask(() => {
+  provideStorage();
   CampaignParams.setCampaignParams();
   openIosGuide();
   if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
