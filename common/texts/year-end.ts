@@ -77,6 +77,10 @@ export const yearEnd = {
     'ماندهٔ افتتاحیهٔ این سال از سال قبل آمده است. برای تغییر آن، ویرایشش را در تنظیمات مالی مجاز کنید.',
     'This opening balance came from the year before. To change it, allow that in the financial settings.',
   ],
+  'Opening-Balance-Is-Locked': [
+    'سند افتتاحیه قفل است. برای تغییر ماندهٔ افتتاحیه، قفل آن را در صفحهٔ «اسناد» باز کنید.',
+    'The opening document is locked. To change the opening balance, unlock it on the page “Documents”.',
+  ],
   'Opening-Balance-Not-Found': ['ماندهٔ افتتاحیه هنوز ثبت نشده است.', 'The opening balance has not been entered yet.'],
   'Opening-Balance-Partly-Closed': [
     'به بخشی از ماندهٔ افتتاحیه دسترسی ندارید، پس این جمع‌ها با هم برابر نیستند.',

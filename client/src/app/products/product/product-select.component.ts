@@ -39,7 +39,7 @@ import { ProductListViewComponent } from './product-list-view.component';
             [name]="editor.name"
             [isService]="type === types.Service"
             (close)="editor.close()"
-            (saved)="editor.newItem($event)"
+            (saved)="newType = type; editor.newItem($event)"
           />
         }
       </ng-template>
@@ -68,8 +68,11 @@ export class ProductSelectComponent extends EntitySelect<Product> {
   /** Whether the products carry their price lists. */
   @Input({ transform: booleanAttribute }) loadPriceList = false;
 
+  /** Whether new records are products or services. Unless it is told, the user is asked until one has been added. */
+  @Input() newType: ProductType | null = null;
+
   protected readonly types = ProductType;
-  /** Whether new records are products or services: asked once. */
+  /** The type of the new record that is open. */
   protected type: ProductType | null = null;
   /** Opens the editor, while the user is asked for the type. */
   protected openEditor: (() => void) | null = null;
@@ -94,8 +97,8 @@ export class ProductSelectComponent extends EntitySelect<Product> {
   };
 
   override readonly beforeNew = (goOn: () => void): void => {
-    if (this.type) goOn();
-    else this.openEditor = goOn;
+    this.openEditor = goOn;
+    if (this.newType) this.begin(this.newType);
   };
 
   protected begin(type: ProductType): void {

@@ -130,10 +130,16 @@ export function otherSection(opening: Opening, kind: keyof typeof free): Section
   };
 }
 
-/** The legal reserve and the retained earnings: each has its row, and only the amounts are typed. */
-export function reservesSection(opening: Opening): Section<TransactionLine> {
+type Reserve = 'LegalReserve' | 'RetainedEarnings';
+
+/**
+ * The legal reserve and the retained earnings: each has its row, and only the amounts are typed. The row of the tile that
+ * was opened stands first, for there the keyboard begins.
+ */
+export function reservesSection(opening: Opening, ...reserves: Reserve[]): Section<TransactionLine> {
   const { rowOf, section } = lineSection(opening, OpeningBalanceItemType.OtherEquity);
-  const rows = [AccountType.LegalReserve, AccountType.RetainedEarnings].flatMap((role) => {
+  const rows = reserves.flatMap((reserve) => {
+    const role = AccountType[reserve];
     const stored = section.rows.filter(({ account }) => account!.accountType === role);
     return stored.length ? stored : Object.assign(rowOf(null), { account: findAccount(opening, role) });
   });

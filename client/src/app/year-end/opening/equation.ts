@@ -51,8 +51,16 @@ const groups: {
     side: TransactionType.Credit,
     tiles: [
       ['Capital', inRole(AccountType.OpeningCapital), capitalSection],
-      ['LegalReserve', inRole(AccountType.LegalReserve), reservesSection],
-      ['RetainedEarnings', inRole(AccountType.RetainedEarnings), reservesSection],
+      [
+        'LegalReserve',
+        inRole(AccountType.LegalReserve),
+        (opening) => reservesSection(opening, 'LegalReserve', 'RetainedEarnings'),
+      ],
+      [
+        'RetainedEarnings',
+        inRole(AccountType.RetainedEarnings),
+        (opening) => reservesSection(opening, 'RetainedEarnings', 'LegalReserve'),
+      ],
       ['Other', inSection(Item.OtherEquityOther), (opening) => otherSection(opening, 'OtherEquityOther')],
     ],
   },

@@ -54,7 +54,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   document = new OpeningBalance();
   accounts: Account[] = [];
   shareHolders: ShareHolder[] = [];
-  protected allowChange = false;
+  protected mayChange = false;
   /** The member may change opening balances, but the settings keep this year's from being changed. */
   protected fixed = false;
   /** The groups of tiles; none if the record could not be read. */
@@ -66,6 +66,10 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   constructor() {
     super();
     this.load();
+  }
+
+  protected get allowChange(): boolean {
+    return this.mayChange && !this.document.locked;
   }
 
   protected load(): void {
@@ -81,8 +85,8 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
         switchMap(([accounts, { allowEditOpeningBalance }, shareHolders]) => {
           Object.assign(this, { accounts, shareHolders });
           const mayEdit = !year.closed && this.businessUser.hasPermission(Permission.OpeningBalance_Edit);
-          this.allowChange = mayEdit && (year.firstYear || allowEditOpeningBalance);
-          this.fixed = mayEdit && !this.allowChange;
+          this.mayChange = mayEdit && (year.firstYear || allowEditOpeningBalance);
+          this.fixed = mayEdit && !this.mayChange;
           return this.openingBalanceService.get(business, year).handleError((failure) => this.emptyRecord(failure));
         }),
         takeUntilDestroyed(this.life),

@@ -61,7 +61,8 @@ export class OpeningCellComponent {
   @Output() readonly serialsClick = new EventEmitter<void>();
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  protected readonly tracked: Filter = [['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
+  protected readonly goods = ProductType.Product;
+  protected readonly tracked: Filter = [['productType', '=', this.goods], 'and', ['trackQuantity', '=', true]];
   private offered?: string[];
   private format?: NumberFormat & { currency: string };
 

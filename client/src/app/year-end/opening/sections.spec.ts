@@ -144,6 +144,16 @@ it('counts every line on one tile, by its side', () => {
   expect(shown).toEqual([[70, 'Bank 100', 'OtherAssets -30'], [0], [70, 'Capital 75', 'Other -5']]);
 });
 
+it('begins with the reserve whose tile was opened', () => {
+  const opening = openingOf();
+  const roles = [AccountType.LegalReserve, AccountType.RetainedEarnings];
+  opening.accounts = roles.map((accountType) => new Account({ accountType }));
+  const [, , { tiles }] = equationOf(opening);
+  const firstOf = (title: string) =>
+    tiles.find((tile) => tile.title === title)!.open(opening).rows[0].account.accountType;
+  expect(['LegalReserve', 'RetainedEarnings'].map(firstOf)).toEqual(roles);
+});
+
 it.each([
   [1.25, 42_134, 337_070],
   [3, 100, 333.33],
