@@ -20,8 +20,8 @@ export const taxOffice = {
   ],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
   'Tax-Correction-Deleted': [
-    'سازمان مالیاتی این فروش‌ها را با مبلغ پیشین دارد: {0}. بدون صورت‌حساب اصلاحی همان می‌ماند. حذف شود؟',
-    'The tax office has these sales with their earlier amounts: {0}. Without the correction they stay so. Delete it?',
+    'سازمان مالیاتی این فروش‌ها را به صورت پیشین دارد: {0}. بدون صورت‌حساب اصلاحی همان می‌ماند. حذف شود؟',
+    'The tax office has these sales as they were: {0}. Without the correction they stay so. Delete it?',
   ],
   'Tax-Correction-Waits': [
     'این فروش نزد سازمان مالیاتی است. صورت‌حساب اصلاحی آن را از «سامانهٔ مودیان» ارسال کنید.',

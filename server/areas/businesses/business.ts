@@ -135,18 +135,27 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
   };
 }
 
-/** The minutes in which a business that is opened again, as by a reload, is no new entry. */
+/** The minutes in which a business that a session opens again, as by a reload, is no new entry. */
 const sameVisit = 10;
+/** When each session has entered a business, the oldest first. */
+const visits = new Map<string, number>();
+
+function isNewVisit(visit: string, time: number): boolean {
+  for (const [key, entered] of visits) {
+    if (Math.abs(time - entered) <= sameVisit * 60_000) break;
+    visits.delete(key);
+  }
+  return !visits.has(visit) && !!visits.set(visit, time);
+}
 
 /** The client reports here that a business was opened. */
-businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
+businessRead('business/loginToBusiness', null, ({ accounts, business, member, log, session }) => {
   const now = clock.now();
-  const since = new Date(now.getTime() - sameVisit * 60_000);
-  const sql = `UPDATE membership SET lastLoginAt = ?1 WHERE businessKey = ?2 AND userId = ?3
-    AND ifnull(lastLoginAt, '') NOT BETWEEN ?4 AND ?1`;
-  const values = [toWireDateTime(now), business.key, member.userId, toWireDateTime(since)];
+  if (!isNewVisit(`${session.id} ${business.key}`, now.getTime())) return;
+  const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
   try {
-    if (accounts.run(sql, ...values)) log(ActionType.Login, 0, '');
+    accounts.run(sql, toWireDateTime(now), business.key, member.userId);
+    log(ActionType.Login, 0, '');
   } catch (error) {
     // With a full disk, books can still be read.
     if (fileFault(error) !== 'full') throw error;

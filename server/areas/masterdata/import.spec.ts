@@ -329,10 +329,10 @@ it('asks before it takes hidden rows, and before it leaves out other sheets, if 
 });
 
 it.each([
-  ['Sales price', /تومان/],
+  ['Sales price', /: (?!.*Euro).*تومان/],
   ['Sales price (rials)', /^$/],
 ])('asks about a note on other money below “%s”', async (title, question) => {
-  const rows = [['Tea', '2,000'], ['تمامی مبالغ به تومان است']];
+  const rows = [['Euro 4', '2,000'], ['تمامی مبالغ به تومان است']];
   const { body } = await upload('products', await writeRows(['Name', title], rows, false), '', '&asksFirst=true');
   expect(questionIn(body) ?? '').toMatch(question);
 });

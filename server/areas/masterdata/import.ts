@@ -342,9 +342,11 @@ function findOtherMoney(
   filled: [number, ReadSheet['rows'][number]][],
 ): string | undefined {
   const { currency } = context.business;
-  const priced = titles.filter((_, place) => moneyFields.includes(columns[place]?.field ?? ''));
-  if (priced.every((title) => namesMoney(String(title)))) return undefined;
-  const texts = filled.slice(-10).flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
+  const priced = columns.flatMap((column, place) => (moneyFields.includes(column?.field ?? '') ? place : []));
+  if (priced.every((place) => namesMoney(String(titles[place])))) return undefined;
+  // What has a price is no note, but may be called "Euro 4".
+  const notes = filled.slice(-10).filter(([, row]) => priced.every((place) => !row[place]));
+  const texts = notes.flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
   const others = texts.filter((text) => namesOtherMoney(text, currency));
   const t = translatorOf(context);
   return others.length ? t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)) : undefined;

@@ -169,7 +169,9 @@ export class ExcelMapping {
     const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
     // Where a price's title names no money, that of another column may, or what stands below the table.
     const isNamed = priced.every(({ columnIndex }) => namesMoney(columns[columnIndex]));
-    const below = rows.slice(-rowsBelow).flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    // What has a price is no note, but may be called "Euro 4".
+    const unpriced = rows.slice(-rowsBelow).filter((row) => priced.every(({ columnIndex }) => !row[columnIndex]));
+    const below = unpriced.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
     const around = isNamed ? this.notes : [...this.notes, ...columns, ...below];
     const isOther = (text: string) => namesOtherMoney(text, this.currency);
     // There a thousand may stand in a name or an address.

@@ -166,9 +166,10 @@ it.each([
   mapping.addField('price', 'Price', true, priceInCell);
   const rows = [
     ['A', 205_000, 410_000],
+    ['Euro 4', 205_000, 410_000],
     [foot, null, 410_000],
   ];
-  mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 2, rows, rowNumbers: [2, 3] };
+  mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
   expect(mapping.otherUnits()).toEqual(told);
 });
