@@ -101,6 +101,7 @@ export class Businesses {
     for (const { key } of this.accounts.all<{ key: string }>(sql)) {
       if (hasContent(this.file(key)) || namesIn(join(this.backupFolder, key)).length) continue;
       remove(this.file(key));
+      this.files(key).removeAll();
       this.accounts.run('DELETE FROM business WHERE key = ?', key);
     }
   }

@@ -162,7 +162,9 @@ export class NewBusinessComponent extends UnsavedChangesTracker {
         this.messageBox.show({
           title: 'Information',
           text: 'Business-Setup-Successful',
-          onClose: () => void this.router.navigateByUrl(`${PageUrl.StartBusiness}/${business.key}`),
+          // A step back leads to no empty form, as if the business were lost.
+          onClose: () =>
+            void this.router.navigateByUrl(`${PageUrl.StartBusiness}/${business.key}`, { replaceUrl: true }),
         });
       },
       error: () => (this.loading = false),

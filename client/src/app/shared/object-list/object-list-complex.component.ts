@@ -268,7 +268,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   protected edit(record: T | null, click?: MouseEvent): void {
     if (!this.may(this.config.viewPermission)) return;
-    const found = record ?? this.meant[0];
+    // By a key in the list its own row is meant, whatever is ticked on this page or another one.
+    const current = document.activeElement?.closest('tbody') ? this.grid?.focusedRow : null;
+    const found = record ?? current ?? this.meant[0];
     if (!found) return notifyWarning('First-Select-Row', 2000);
     const event = new ListActionEvent<T>(found, click?.ctrlKey ?? false);
     this.editClick.emit(event);
