@@ -86,7 +86,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   private accounts: Account[] = [];
   /** The latest payroll, with whose accounts the next one goes on. */
-  private latest: SalaryDocument | null = null;
+  private latest: Pick<SalaryDocument, 'dateTime' | 'setting'> | null = null;
   private readonly service = inject(SalaryService);
   private readonly accountService = inject(AccountService);
   private readonly exportService = inject(ExportService);
@@ -187,8 +187,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   protected override afterSave(): void {
-    const { latest, record } = this;
-    if (!latest || DateHelper.compare(record.dateTime, latest.dateTime) >= 0) this.latest = record;
+    const { dateTime, setting } = this.record;
+    if (!this.latest || DateHelper.compare(dateTime, this.latest.dateTime) >= 0) this.latest = { dateTime, setting };
     this.keepEmptyRow();
   }
 
