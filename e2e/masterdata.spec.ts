@@ -68,7 +68,7 @@ test('contacts are imported, merged, sent their statement, and printed as their 
   await command(page, 'Import from Excel');
   await page.locator('input[type=file]').setInputFiles({ name: 'people.xlsx', mimeType: '', buffer });
   await button(page, 'Upload').click();
-  await expect(page.getByText('Rows imported: 2. Not imported: 1.')).toBeVisible();
+  await expect(page.getByText(/Rows imported: 2\..*Not imported: 1\./)).toBeVisible();
   await expect(page.getByRole('log').locator('div')).toHaveText([/#3: .*no name/]);
   await page.keyboard.press('Escape');
 
