@@ -323,6 +323,22 @@ it('removes what a server has left that was killed during a backup', async () =>
   await close();
 });
 
+it('copies a file of an older version once, and not at each try to open it in vain', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { businesses } = services;
+  businesses.open(owner.business)!.exec('PRAGMA user_version = 1');
+  businesses.close();
+  const full = vi.spyOn(Database.prototype, 'transaction').mockImplementation(() => {
+    throw new Error('disk is full');
+  });
+  for (let time = 0; time < 2; time++) expect(() => businesses.open(owner.business)).toThrow('full');
+  full.mockRestore();
+  expect(businesses.backups(owner.business)).toEqual([]);
+  businesses.open(owner.business);
+  expect(businesses.backups(owner.business)).toMatchObject([{ type: BackupType.Daily }]);
+  await close();
+});
+
 it('tells of a business whose daily backup fails, until one works', async () => {
   const { owner, services, close } = await serverWithPassword();
   const { businesses, settings } = services;

@@ -129,11 +129,26 @@ export class Businesses {
 
   private openFile(key: string): Database {
     const file = this.file(key);
-    const db = this.accounts.readOnly ? new Database(file, true) : openBook(file, (old) => this.keepOlder(key, old));
+    const db = this.accounts.readOnly ? new Database(file, true) : this.openOlder(key, file);
     this.opened.set(key, db);
     if (db.readOnly) db.holdStill();
     else this.bringUpToDate(key, db);
     return db;
+  }
+
+  /** Opens a file that may be of an older version, which is kept. Older backups go only once the file is open. */
+  private openOlder(key: string, file: string): Database {
+    let kept = '';
+    try {
+      const db = openBook(file, (old) => (kept = this.keepOlder(key, old)));
+      if (kept) this.dropOldBackups(key, BackupType.Daily);
+      return db;
+    } catch (error) {
+      // Each further try copies the file again.
+      const copy = kept && this.backups(key).find((entry) => entry.key === kept);
+      if (copy) this.deleteBackup(key, copy);
+      throw error;
+    }
   }
 
   /** Does what an older file still needs between the calls, until the file is closed; a short file is ready at once. */
@@ -325,10 +340,13 @@ export class Businesses {
 
   /**
    * Makes a daily backup of a business that an older version has left, before this one changes the form of its file. A
-   * damaged one isn't copied: it is opened again and again, and each copy would push out a good one.
+   * damaged one isn't copied: it is opened again and again, and each copy would push out a good one. Answers the backup's key.
    */
-  private keepOlder(key: string, old: Database): void {
-    if (!old.isWhole()) return this.noteDamage(key, true);
+  private keepOlder(key: string, old: Database): string {
+    if (!old.isWhole()) {
+      this.noteDamage(key, true);
+      return '';
+    }
     const backupKey = `${BackupType.Daily}-${clock.time()}`;
     mkdirSync(join(this.backupFolder, key), { recursive: true });
     try {
@@ -338,7 +356,7 @@ export class Businesses {
       this.backupFiles(key, backupKey).removeAll();
       throw error;
     }
-    this.dropOldBackups(key, BackupType.Daily);
+    return backupKey;
   }
 
   private dropOldBackups(key: string, type: keyof typeof kept): void {

@@ -72,6 +72,7 @@ export class AutoLogout {
   /** The same user has signed in again. */
   goOn(): void {
     this.uncover();
+    this.sessionService.isOver = false;
     // Signing in ends the privacy mode too.
     this.sessionService.getMessageBroadCast().next('Privacy-Pin-Ok');
   }
