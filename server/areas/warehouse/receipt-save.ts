@@ -135,11 +135,15 @@ export function saveQuickReceipts(context: YearContext, request: unknown): numbe
   return once(context.db, `quickReceipts ${context.year.number}`, body, work, (ids) => {
     // The first answer was lost and the lines were changed since, so the receipts are written anew.
     if (!context.can(Permission.WarehouseReceipt_Delete)) throw notAllowed();
-    const left = [...warehouseReceipt.rows(context, ids).keys()];
-    const [saver] = left.flatMap((id) => saverSinceMade(context.db, id) ?? []);
-    refuse(saver !== undefined && typeof body['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
-    removeReceipts(context, left);
+    replace(context, body, [...warehouseReceipt.rows(context, ids).keys()]);
   });
+}
+
+/** Removes receipts for which others are written. Who has corrected one since is named first. */
+function replace(context: YearContext, body: Record<string, unknown>, ids: number[]): void {
+  const [saver] = ids.flatMap((id) => saverSinceMade(context.db, id) ?? []);
+  refuse(saver !== undefined && typeof body['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
+  removeReceipts(context, ids);
 }
 
 /** Whether more of an invoice's goods were moved than it has, once these lines have moved theirs. */
@@ -157,7 +161,7 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
   const { replaced } = body;
   if (Array.isArray(replaced) && replaced.length) {
     const there = replacedBy(context, head.invoice!).filter((id) => replaced.includes(id));
-    removeReceipts(context, there);
+    replace(context, body, there);
     if (items.length === 0) return [];
   }
   const { id: invoiceId, invoiceType, warehouseReceiptStatus } = head.invoice!;

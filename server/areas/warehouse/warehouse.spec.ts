@@ -154,9 +154,13 @@ describe('warehouse receipts', () => {
     await owner.post('sales/saveApproved', { ...invoice, stateMark: undefined, items: more });
     expect(await refusal('warehouseReceipt/quick', replacing(3))).toBe('Not-Enough-Quantity-Warehouse-Items-0');
     expect(await stockOf(central)).toEqual({ Nails: 0, Screws: 0 });
-    const [{ id: next }] = await owner.post('warehouseReceipt/quick', replacing(1));
+    const [next] = await owner.post('warehouseReceipt/quick', replacing(1));
     expect(await stockOf(central)).toEqual({ Nails: 1, Screws: 0 });
-    expect(await owner.post('warehouseReceipt/quick', { ...body, replaced: [id, next], items: [] })).toEqual([]);
+    // Nobody's correction is overwritten unasked.
+    await owner.post('warehouseReceipt/save', { ...next, notes: 'Counted' });
+    const meanwhile = { ...replacing(1), replaced: [next.id], stateMark: '' };
+    expect(await refusal('warehouseReceipt/quick', meanwhile)).toMatch(/^Saved-Meanwhile/);
+    expect(await owner.post('warehouseReceipt/quick', { ...body, replaced: [id, next.id], items: [] })).toEqual([]);
     expect(await stockOf(central)).toEqual({ Nails: 2, Screws: 0 });
   });
 
