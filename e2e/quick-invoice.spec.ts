@@ -175,11 +175,12 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await keyboard.press('F8');
   expect((await printed).headers()['content-type']).toContain('pdf');
 
-  // More than the warehouse has: the invoice is stored, its goods are not moved, and the sale goes on.
+  // More than the warehouse has: the invoice is stored, only what has gone out before stays out, and the sale goes on.
   await scan(page, 11);
   await keyboard.press('F8');
   await expect(page.getByRole('alert')).toContainText(/not have enough stock for these lines.*:\s*1\s*$/);
-  await expect(button(page, /^Warehouse receipt # /)).toHaveCount(0);
+  const moved = [{ isReceiving: true }, { isReceiving: false }];
+  expect(await list('warehouseReceipt')).toMatchObject(moved);
   await keyboard.press('Enter');
   await expect(receiveSave(page)).toBeHidden();
   expect(await list('receipt')).toMatchObject([{ amount: 21_000 }]);
@@ -193,7 +194,7 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(receiveSave(page)).toBeHidden();
   expect(await list('sales')).toMatchObject([{ totalAmount: 19_000, paidAmount: 19_000 }]);
   expect(await list('receipt')).toMatchObject([{ amount: 19_000 }]);
-  expect(await list('warehouseReceipt')).toMatchObject([{ isReceiving: true }, { isReceiving: false }]);
+  expect(await list('warehouseReceipt')).toMatchObject(moved);
 
   await button(page, 'Send').click();
   await expect(page.getByText('The text message was sent.')).toBeVisible();
