@@ -340,7 +340,8 @@ export class Businesses {
 
   /**
    * Makes a daily backup of a business that an older version has left, before this one changes the form of its file. A
-   * damaged one isn't copied: it is opened again and again, and each copy would push out a good one. Answers the backup's key.
+   * damaged one isn't copied: it is opened again and again, and each copy would push out a good one. Answers the backup's
+   * key.
    */
   private keepOlder(key: string, old: Database): string {
     if (!old.isWhole()) {

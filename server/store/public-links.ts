@@ -41,7 +41,7 @@ CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 export const hashOfKey = (key: string) => createHash('sha256').update(key).digest('base64url');
 
 /** A phone that makes a link of the address in a message leaves out a sign at its end: new keys have none. */
-const tappable = (key: string) => key.replace(/[-_]$/, '0');
+export const tappable = (key: string) => key.replace(/[-_]$/, '0');
 
 /** What is kept of the key in an address, where those of older versions may lack such a sign. */
 export function keptHash(accounts: Database, key: string): string {

@@ -8,6 +8,7 @@ import { warehouse } from '../../kinds/warehouse';
 import { defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { day, figure, flag, lines, link, text, type ReadScope, type Row } from '../../records/fields';
+import { tappable } from '../../store/public-links';
 
 const right = Permission.Product_Save;
 
@@ -51,7 +52,7 @@ export const priceListPage = defineRecord('priceListPage', {
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save'] },
 });
 
-export const newSecret = () => randomBytes(18).toString('base64url');
+export const newSecret = () => tappable(randomBytes(18).toString('base64url'));
 
 /** The page's address is left out: the client builds it, for it knows where its pages are. */
 function answer({ business }: ReadScope, { items, secret, ...page }: Row<typeof priceListPage.fields>) {

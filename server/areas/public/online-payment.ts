@@ -32,7 +32,8 @@ export function owedInAll(books: YearContext, contactId: number): number {
 
 /**
  * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
- * invoice nor instalment nor a reminder's link knows of it. The gateway's whole tomans leave some rials there with each payment: they tell nothing.
+ * invoice nor instalment nor a reminder's link knows of it. The gateway's whole tomans leave some rials there with each
+ * payment: they tell nothing.
  */
 export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
   owedInAll(books, contactId) <= amount - payable.min;

@@ -47,8 +47,8 @@ export class AutoLogout {
   }
 
   /**
-   * The browser has kept the page that was left, and shows it again as it was: its user may be signed out since, and what it
-   * asked for be paid. Only work that somebody still has to save stays.
+   * The browser has kept the page that was left, and shows it again as it was: its user may be signed out since, and what
+   * it asked for be paid. Only work that somebody still has to save stays.
    */
   private comeBack(): void {
     if (hasUnsavedWork() && !this.sessionService.isOver) return;

@@ -18,6 +18,8 @@ export class Contact extends masterData(contactRecord) {
   credit = 0;
   /** The balance is above zero when the contact owes. */
   balance = 0;
+  /** Whether the balance is counted at the rates of the day, and the books hold another one. */
+  isAtRates = false;
   imageKey = '';
   active = false;
   category: Category | null = null;

@@ -36,7 +36,7 @@ import type { InvoiceForm } from './invoice-form';
               {{ contact.absoluteBalance | localCurrency: { currency: form.business.currency } }}
               {{ contact.balanceTitle | translate }}
             </b>
-            @if (form.business.supportMultiCurrency && contact.balance) {
+            @if (contact.isAtRates) {
               ({{ 'At-The-Days-Rates' | translate }})
             }
           </span>

@@ -21,7 +21,7 @@ export function readOwedToday(
     .asObservable()
     .pipe(
       map((balance) => {
-        if (balance) contact.balance = balance.own;
+        if (balance) Object.assign(contact, { balance: balance.own, isAtRates: balance.own !== balance.inBooks });
         return !!balance;
       }),
     );
