@@ -109,6 +109,23 @@ it('makes no record twice of a file that is sent again, though the server ended 
   expect(await names()).toHaveLength(3);
 });
 
+it.each([
+  ['products', 'Product code', ['S-42', 'S-43', '', 'S-42']],
+  ['contacts', 'National ID', ['1111111111', '2222222222', '', '1111111111']],
+] as const)('tells new %s from those of the same name by their signs', async (kind, sign, signs) => {
+  const titles = ['Name', sign];
+  const sheets = [[signs[0]], signs.slice(1)].map((some) => some.map((one) => ['Reza', one]));
+  const answers = [];
+  for (const rows of sheets) answers.push((await upload(kind, await writeRows(titles, rows, false))).json());
+  expect(answers.flat().map(({ success, isThere }) => success || { isThere })).toEqual([
+    true,
+    true,
+    { isThere: true },
+    { isThere: true },
+  ]);
+  expect((await server.owner.post(`${kind.slice(0, -1)}/list`, {})).data).toHaveLength(2);
+});
+
 it('leaves the codes that a sheet names to their rows, and each barcode to one product', async () => {
   const [category] = await server.owner.get('category/list/1');
   await server.owner.post('product/save', { name: 'Tea', code: '9', barcode: '100; 101', category });

@@ -253,7 +253,7 @@ interface Sheet {
   /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
   figures: MessageKey[];
   log: ActionType;
-  /** The field by which people know a record, and those that tell two of one name apart where both have them. */
+  /** The field by which people know a record, and the signs of two of one name: the first that both have decides. */
   identity: [name: string, ...others: string[]];
   /** The name of a record whose row has none, from what stands in other columns; empty where nothing does. */
   nameOf(body: Record<string, unknown>): string;
@@ -269,7 +269,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: contactColumns,
     figures: [],
     log: ActionType.ImportContact,
-    identity: ['displayName', 'mobile'],
+    identity: ['displayName', 'nationalCode', 'mobile'],
     nameOf: ({ firstName, lastName, company }) =>
       [firstName, lastName].filter(Boolean).join(' ') || String(company ?? ''),
     types: () => [CategoryType.Contact],
@@ -280,7 +280,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: productColumns,
     figures: ['Quantity'],
     log: ActionType.ImportProduct,
-    identity: ['name'],
+    identity: ['name', 'productCode', 'barcode'],
     nameOf: () => '',
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
@@ -510,11 +510,10 @@ function refuseKnown(
   }
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
   if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-List');
-  const twin = known
-    .get(plainIn(body, name))
-    ?.find((row) =>
-      others.every((field) => !row[field] || !body[field] || plainIn(row, field) === plainIn(body, field)),
-    );
+  const twin = known.get(plainIn(body, name))?.find((row) => {
+    const sign = others.find((field) => row[field] && body[field]);
+    return !sign || plainIn(row, sign) === plainIn(body, sign);
+  });
   if (twin) throw new AlreadyThere(textOf(language, 'Import-Already-There', twin['code']));
 }
 
@@ -617,9 +616,10 @@ function importRow(
     });
     const row = saved as Record<string, any>;
     for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row['name']);
-    // Products of one name may be several sizes, while contacts have a second sign by which they are told apart.
-    const [name, ...others] = sheet.identity;
-    if (others.length) upload.known.set(plainIn(row, name), [...(upload.known.get(plainIn(row, name)) ?? []), row]);
+    // Within a sheet products of one name are several sizes, also where nothing else tells them apart.
+    const [name] = sheet.identity;
+    if (sheet === sheets.contacts)
+      upload.known.set(plainIn(row, name), [...(upload.known.get(plainIn(row, name)) ?? []), row]);
     return { success: true };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
