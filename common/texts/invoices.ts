@@ -213,6 +213,10 @@ export const invoices = {
     'مبلغ‌های فایل تبدیل نمی‌شود و به {0} وارد می‌شود، ولی در فایل واحد دیگری نوشته شده است: {1}. با این حال وارد شود؟',
     'The amounts of the file are taken as {0} without being converted, though it names another unit: {1}. Import them all the same?',
   ],
+  'Sheet-Has-Small-Numbers': [
+    'عددهای این ستون‌ها برای مبلغ خیلی کوچک است: {0}. آیا درصد است؟',
+    'These columns hold numbers too small for amounts: {0}. Are they percentages?',
+  ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
     'Hidden rows of this file come in too: {0}.',

@@ -1,3 +1,4 @@
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
@@ -86,9 +87,16 @@ export class ExcelMapping {
     this.items.push({ field, title, known, required, read, columnIndex: -1 });
   }
 
-  /** Compares two titles. White space, Arabic letters and the form of digits make no difference; case and signs do. */
+  /**
+   * Compares two titles. White space, stretched and Arabic letters and the form of digits make no difference; case and
+   * signs do.
+   */
   areEqual(a: string, b: string): boolean {
-    const persian = (text: string) => text.replace(/\s/g, '').replaceAll('ك', 'ک').replaceAll('ي', 'ی');
+    const persian = (text: string) =>
+      text
+        .replace(/[\s\u0640\u200c]/g, '')
+        .replaceAll('ك', 'ک')
+        .replaceAll('ي', 'ی');
     const plain = (text: string) => translator().convertDigits(persian(text), true);
     return plain(a) === plain(b);
   }
@@ -177,6 +185,30 @@ export class ExcelMapping {
     // There a thousand may stand in a name or an address.
     const notes = around.filter((text) => isOther(text) || (namesMultiple(text) && namesMoney(text)));
     return [...new Set([...titles.filter((title) => isOther(title) || namesMultiple(title)), ...notes])];
+  }
+
+  /**
+   * The columns of taxes and discounts whose numbers are far too small for money: 10 beside prices of thousands, in a
+   * currency without decimals. Most probably they are percentages that no sign and no title calls so.
+   */
+  bareShares(): ExcelMappingField[] {
+    if (!this.file || currencyPrecision(this.currency)) return [];
+    const price = this.items.find(({ read }) => read === priceInCell);
+    const prices = this.file.rows.map((_, row) => Number(price && this.read(row, price)));
+    const isSmall = (cell: unknown, row: number) =>
+      typeof cell === 'number' && cell >= 1 && cell <= 100 && cell * 100 <= prices[row];
+    return this.items.filter((item) => {
+      // What has no price is a sum or a note.
+      const cells = prices.map((one, row) => (one && this.read(row, item)) || null);
+      return (
+        item.read === amountInCell && cells.some(Boolean) && cells.every((cell, row) => !cell || isSmall(cell, row))
+      );
+    });
+  }
+
+  /** Reads the numbers of a column as percentages. */
+  readAsShare({ columnIndex }: ExcelMappingField): void {
+    this.file!.columns[columnIndex] += ' %';
   }
 
   isValid(): boolean {

@@ -2,7 +2,7 @@ import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
-import { numberInCell, priceInCell } from '@common/print/excel-file';
+import { amountInCell, numberInCell, priceInCell } from '@common/print/excel-file';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { HttpRequest } from '@core/http-request';
@@ -172,6 +172,22 @@ it.each([
   mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
   expect(mapping.otherUnits()).toEqual(told);
+});
+
+it.each([
+  ['IRR', [10, 5], ['10%', '5%']],
+  ['IRR', [10, 21_000], null],
+  ['USD', [10, 5], null],
+])('takes taxes in %s such as %j for percentages', (currency, taxes, shares) => {
+  const mapping = Object.assign(new ExcelMapping(), { currency });
+  mapping.addField('price', 'Unit-Price', true, priceInCell);
+  mapping.addField('tax', 'Tax', false, amountInCell);
+  const rows = [...taxes.map((tax) => [210_000, tax]), [null, 21_015]];
+  mapping.file = { columns: ['فـی', 'Tax'], colCount: 2, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  mapping.findColumns();
+  const bare = mapping.bareShares();
+  for (const one of bare) mapping.readAsShare(one);
+  expect(bare.length ? taxes.map((_, row) => mapping.getRow(row)['tax']) : null).toEqual(shares);
 });
 
 it.each([

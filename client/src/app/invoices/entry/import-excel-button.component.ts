@@ -163,10 +163,22 @@ export class ImportExcelButtonComponent implements OnDestroy {
   protected ok(): void {
     const t = translator();
     const others = this.mapping.otherUnits();
-    if (!others.length) return this.take();
+    if (!others.length) return this.askOfShares();
     const textParams = [currencyName(t, this.mapping.currency), t.listed(others)];
-    const onYes = () => this.take();
+    const onYes = () => this.askOfShares();
     this.messageBox.show({ title: 'Warning', text: 'Sheet-Has-Other-Money', textParams, type: 2, onYes });
+  }
+
+  private askOfShares(): void {
+    const shares = this.mapping.bareShares();
+    if (!shares.length) return this.take();
+    const textParams = [translator().listed(shares.map(({ title }) => title))];
+    const onYes = () => {
+      for (const share of shares) this.mapping.readAsShare(share);
+      this.take();
+    };
+    const onNo = () => this.take();
+    this.messageBox.show({ title: 'Warning', text: 'Sheet-Has-Small-Numbers', textParams, type: 3, onYes, onNo });
   }
 
   private take(): void {
