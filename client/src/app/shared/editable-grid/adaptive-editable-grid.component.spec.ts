@@ -223,6 +223,7 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   expect(page.row).toMatchObject({ name: 'a', net: 1 });
   page.row.name = 'A';
   await click('Back', 1);
+  await vi.waitFor(() => click('Yes')); // What was typed may go.
   expect(names()).toEqual(['a', 'b', '']);
 
   await tap(0);
@@ -235,4 +236,11 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   expect(names()).toHaveLength(3);
   await click('OK');
   expect(names()).toEqual(['A', 'b', '', 'new']);
+
+  await tap(2);
+  await click('Delete');
+  expect(names()).toHaveLength(4);
+  await vi.waitFor(() => click('Yes'));
+  expect([names(), page.edits]).toEqual([['A', 'b', 'new'], 3]);
+  expect(host.querySelector('app-row-form')).toBeNull();
 });

@@ -497,6 +497,11 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     this.currentItemToEdit = null;
   }
 
+  protected deleteInForm(): void {
+    this.closeForm();
+    this.removeFromList({ itemData: this.data![this.currentItemToEditIndex] });
+  }
+
   protected confirmForm(): void {
     const { currentItemToEdit: row, currentItemToEditIndex: place } = this;
     this.closeForm();

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, EventEmitter, Input, type OnChanges, Output, type TemplateRef, ViewChild } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { Questions } from '@core/questions';
 import { Utils } from '@core/utils';
 import { FieldComponent } from '@kit/editors/field.component';
 import { columnId, GridColumn } from '@kit/grid/grid-column';
@@ -29,8 +39,10 @@ import { PlaceDirective } from './place.directive';
       <app-app-header
         [title]="isNew ? 'Add-Row' : 'Edit'"
         showOK
+        [showDelete]="canDelete"
         [applyTitle]="false"
         (backClick)="leave()"
+        (deleteClick)="delete()"
         (okClick)="confirm()"
       />
       <div class="fields" lgValidationGroup>
@@ -75,11 +87,14 @@ import { PlaceDirective } from './place.directive';
 export class RowFormComponent implements OnChanges {
   @Input({ required: true }) row!: object;
   @Input() isNew = false;
+  @Input() canDelete = false;
   @Input({ required: true }) columns: EditableColumn[] = [];
   @Input({ required: true }) editTemplate: TemplateRef<unknown> | null = null;
   @Output() readonly changed = new EventEmitter<void>();
   /** Tells that the row is confirmed and all its fields are right. */
   @Output() readonly confirmed = new EventEmitter<void>();
+  /** Tells that the user wants the row gone. */
+  @Output() readonly deleted = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
@@ -87,6 +102,7 @@ export class RowFormComponent implements OnChanges {
   protected known: GridColumn[] = [];
   protected fields: { template: string; caption: Message; cellInfo: CellInfo }[] = [];
 
+  private readonly questions = inject(Questions);
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnChanges() {
@@ -103,6 +119,11 @@ export class RowFormComponent implements OnChanges {
 
   protected leave(): void {
     this.tracker.requestLeave(() => this.close.emit());
+  }
+
+  /** Asks first, for the command lies beside OK. */
+  protected delete(): void {
+    this.questions.askDelete(1, () => this.deleted.emit());
   }
 
   protected confirm(): void {
