@@ -23,8 +23,13 @@ it.each(['Avand Co.', 'Sale!', 'فاکتور فروش ۴ - Smith & Sons Ltd.'])(
   expect(keepGroups(text)).toBe(`${text}\u200e`),
 );
 
+it.each(['دریافت از Avand Trading Ltd.*', 'واریز به Avand Co.*، بابت فاکتور', 'Avand Co.*, Ltd.* (مشتری)'])(
+  'keeps the dot of a company with its name in "%s"',
+  (text) => expect(keepGroups(text.replaceAll('*', ''))).toBe(text.replaceAll('*', '\u200e')),
+);
+
 it.each([
-  'واریز به Avand Co.',
+  'واریز به Avand.',
   'فاکتور ۱۲ ۱۴۰۵/۰۲/۱۱ و ۱۴۰۵۰۱۲ ۳۴۵ به ۱۲۰٬۰۰۰٫۵ ریال',
   'کلید 5SL6116-7 و 1MB1503-2DB03-4AB4',
   'کنتاکتور LC1-0911-65 و AB-0912-33',

@@ -24,6 +24,11 @@ const inOrder = new RegExp(
   'gu',
 );
 
+/** Such a number by itself. */
+export const groupedNumber = new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${groups})(?![\p{L}\p{N}])`, 'gu');
+
+/** The end of a company's name, whose dot is part of it wherever it stands. */
+const companyEnd = /\b(?:Bros|Co|Corp|Inc|Ltd)\.(?![A-Za-z\d])/g;
 const endsWithSign = /[.!?+*#…]$/;
 /**
  * Whether a text is a Latin name such as "Avand Co.", or ends with one behind a dash. A Persian text around it would put
@@ -39,9 +44,13 @@ function endsWithLatinName(text: string): boolean {
  * Keeps the groups of such numbers, the parts of such codes and the last sign of such names in their order: a Persian
  * text around them would turn them round.
  */
-export const keepGroups = (text: string) =>
-  text.replace(inOrder, (run, grouped?: string) => {
-    if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:٫٬]/.test(run) ? isolated(run) : run;
-    // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
-    return `\u200e${run}`;
-  }) + (endsWithLatinName(text) ? '\u200e' : '');
+export function keepGroups(text: string): string {
+  const kept = text
+    .replace(inOrder, (run, grouped?: string) => {
+      if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:٫٬]/.test(run) ? isolated(run) : run;
+      // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
+      return `\u200e${run}`;
+    })
+    .replace(companyEnd, '$&\u200e');
+  return endsWithLatinName(kept) ? `${kept}\u200e` : kept;
+}

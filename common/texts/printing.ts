@@ -133,6 +133,7 @@ export const printing = {
   'Record-Not-Found': ['این مورد پیدا نشد. شاید حذف شده باشد.', 'This record was not found. It may have been deleted.'],
   Rectangle: ['مستطیل', 'Rectangle'],
   Repeat: ['تکرار', 'Repeat'],
+  'Rest-Of-Invoice': ['ماندهٔ این فاکتور', 'Remaining'],
   'Right-To-Left': ['راست به چپ', 'Right to left'],
   Rotate: ['چرخاندن', 'Rotate'],
   Row: ['ردیف', 'Row'],

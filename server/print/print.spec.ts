@@ -259,8 +259,8 @@ describe('a form', () => {
 // Each line is drawn by itself: a sign at the break stands for the letters beyond it.
 it.each([
   ['fa', 'کابل NYAF Copper\u200e', '\u200e3*2.5 مشکی'],
-  ['fa', 'شرکت Avand Co.\u200e', '\u200eLtd. تهران'],
-  ['fa', 'شرکت Avand Co.', '\u200eتهران'],
+  ['fa', 'شرکت Avand (Iran)\u200e', '\u200eTrade تهران'],
+  ['fa', 'شرکت Avand Co.\u200e', '\u200eتهران'],
   ['en', 'Steel from فولاد (خاص)\u200f', '\u200f۲۰۰۰ تن'],
   ['en', 'Steel 304', '2*3 mm'],
 ] as const)('keeps in %s the order of a text that breaks after "%s"', (language, ...lines) => {
@@ -268,6 +268,19 @@ it.each([
   const print = new Printing({ db: server.db, business, year: null, language });
   const whole = lines.join(' ').replace(/[\u200e\u200f]/g, '');
   expect(print.wrap(whole, 'regular', 8, print.widthOf(lines[0], 'regular', 8))).toEqual(lines);
+});
+
+it('breaks a line before a card number, and inside it only where no line has room for it', () => {
+  const print = new Printing({
+    db: server.db,
+    business: readBusiness(server.db, owner.business),
+    year: null,
+    language: 'en',
+  });
+  const wrap = (line: string) =>
+    print.wrap('Paid to 6037 9911 2233 4455', 'regular', 8, print.widthOf(line, 'regular', 8));
+  expect(wrap('Paid to 6037 9911 2233')).toEqual(['Paid to', '6037 9911 2233 4455']);
+  expect(wrap('Paid to 6037')).toEqual(['Paid to 6037', '9911 2233', '4455']);
 });
 
 it('draws several letters as one sign only where the business wants complex script', async () => {

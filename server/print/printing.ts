@@ -4,7 +4,7 @@ import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { currencyName } from '../../common/localization/currency-name';
-import { isolate, keepGroups, persianLetter } from '../../common/localization/grouped-figures';
+import { groupedNumber, isolate, keepGroups, persianLetter } from '../../common/localization/grouped-figures';
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
 import type { BusinessContext } from '../http/calls';
@@ -104,15 +104,17 @@ export class Printing {
   }
 
   /**
-   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. Each line is drawn
-   * by itself, from right to left with `rtl`, and keeps the order that it has in the whole text.
+   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. A card number or the
+   * like counts as one word where a line has room for it. Each line is drawn by itself, from right to left with `rtl`, and
+   * keeps the order that it has in the whole text.
    */
   wrap(text: string, font: Font, size: number, width: number, rtl = this.runsRightToLeft(text)): string[] {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
     const plain = text.replace(/[^\P{Cc}\n]/gu, ' ');
     const kept = rtl || persianLetter.test(text) ? keepGroups(plain) : plain;
-    return kept.split('\n').flatMap((paragraph) => {
+    const joined = kept.replace(groupedNumber, (number) => (fits(number) ? number.replaceAll(' ', '\u00a0') : number));
+    return joined.split('\n').flatMap((paragraph) => {
       const lines: string[] = [];
       let [line, used]: [string | null, number] = [null, 0];
       for (let word of paragraph.trimEnd().split(' ')) {
@@ -129,7 +131,9 @@ export class Printing {
         [line, used] = [word, this.widthOf(word, font, size)];
       }
       lines.push(line ?? '');
-      return lines.length > 1 ? inOrder(lines, rtl) : lines;
+      // Who searches a paper for a number types plain blanks.
+      const plainLines = lines.map((one) => one.replaceAll('\u00a0', ' '));
+      return lines.length > 1 ? inOrder(plainLines, rtl) : plainLines;
     });
   }
 }

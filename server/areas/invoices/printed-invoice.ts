@@ -125,7 +125,7 @@ export class PrintedInvoice {
       lines.push(['Paid', { amount: paidOf(row), currency }]);
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
       if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
-      lines.push(['Rest', { amount: row.remaining, currency }]);
+      lines.push(['Rest-Of-Invoice', { amount: row.remaining, currency }]);
       if (row.toPay < row.remaining) lines.push([leftTitle(row.invoiceType), { amount: row.toPay, currency }]);
     }
     const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
