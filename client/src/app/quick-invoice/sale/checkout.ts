@@ -95,6 +95,8 @@ export class Checkout {
   receipts: Receipt[] = [];
   /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
+  /** Whether a change of the sale's money got no answer: nobody has read since what became of it. */
+  private isUnheard = false;
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way: HolderKind;
   /** The kinds of which the member has a holder. */
@@ -247,6 +249,7 @@ export class Checkout {
   /** Begins anew, for the next sale. What was saved stays on the server. */
   reset(): void {
     this.failed.clear();
+    this.isUnheard = false;
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipts = [];
@@ -393,6 +396,7 @@ export class Checkout {
     const { invoice, kind } = this.form;
     const last = receipts.at(-1);
     const unsaved = this.receipts.find(({ id }) => !id);
+    this.isUnheard = false;
     if (!last) {
       // A new receipt keeps its mark, so that a repeated one is stored once.
       const { dateTime } = invoice;
@@ -431,7 +435,8 @@ export class Checkout {
       if (!this.offersReceipt) done();
       else if (!hasChanged) this.sendReceipt(next);
     };
-    const read = () => this.readReceipts(record);
+    // What got no answer may be stored. Sent once more it is known again, and its money goes to the holder chosen by now.
+    const read = () => (this.isUnheard ? record() : this.readReceipts(record));
     this.whenStored(paidAhead ? () => this.host.run(this.host.renewBalances(), read) : read);
   }
 
@@ -453,7 +458,7 @@ export class Checkout {
       ? { type: ReceiptTransactionType.Contact, contact }
       : { type: types[way], [way]: this.holders[way] };
     localStorage.setItem(wayKey, String(types[way]));
-    if (due < 0 && !taken) return;
+    if (due < 0 && !taken) return this.readReceipts();
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: true });
@@ -469,12 +474,16 @@ export class Checkout {
     }
     if (this.failed.has('money')) clearErrors();
     const { receipts, http } = this.calls;
+    const error = (failure: unknown) => this.moneyRefused(failure);
     if (!sent.transactions.length) {
-      return this.host.run(receipts.delete(...this.books, [receipt.id]), () => this.readReceipts(next));
+      const request = receipts.delete(...this.books, [receipt.id]).pipe(tap({ error }));
+      return this.host.run(request, () => this.readReceipts(next));
     }
-    const request = receipts.save(...this.books, sent).handleError(explainRefusal(http));
-    const told = request.pipe(tap({ error: (failure) => this.moneyRefused(failure) }));
-    this.host.run(told, (saved) => {
+    const request = receipts
+      .save(...this.books, sent)
+      .handleError(explainRefusal(http))
+      .pipe(tap({ error }));
+    this.host.run(request, (saved) => {
       notifySuccess('Receipt-Saved', 2000);
       this.receiptSaved(saved, () => next(saved));
     });
@@ -488,6 +497,7 @@ export class Checkout {
   /** Shows what a colleague has changed: the sale's money, or the holder that was chosen. */
   private moneyRefused(failure: unknown): void {
     this.failed.add('money');
+    this.isUnheard ||= isUnanswered(failure);
     if (failure instanceof Declined) afterSaves(() => this.readReceipts());
     if (!(failure instanceof HttpFailure) || !/^Transaction-.*-Not-Found$/.test(failure.error)) return;
     this.holders[this.way] = null;

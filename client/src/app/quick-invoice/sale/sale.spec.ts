@@ -435,22 +435,41 @@ describe('what follows a saved sale', () => {
   it.each([
     ['was lost, and it is stored', [stored(30, 0, [['cash', 5, 1100]])], false, 30],
     ['was lost, and it is not', [], true, 0],
-  ])('looks for a receipt whose answer %s', (_, found, isOpen, id) => {
-    const { checkout, sent, save, last } = checkoutOf(counter());
+  ])('looks after a further save of the sale for a receipt whose answer %s', (_, found, isOpen, id) => {
+    const { checkout, save, last } = checkoutOf(counter());
     save(1100);
     checkout.saveReceipt();
     const { requestMark } = last().body;
     localStorage.setItem('unheard-saves', JSON.stringify([{ mark: requestMark }]));
     last().answer.error(new HttpFailure(0, ''));
     expect(checkout.isUnfinished).toBe(true);
-    checkout.saveReceipt();
+    save(isOpen ? 1100 : 0);
     expect(last().path).toBe('receipts');
     last().answer.next(found);
     // The next sale asks about no receipt that this one has shown.
     expect(JSON.parse(localStorage.getItem('unheard-saves')!)).toHaveLength(isOpen ? 1 : 0);
     expect([checkout.offersReceipt, checkout.isUnfinished, checkout.receipts[0].id]).toEqual([isOpen, isOpen, id]);
-    expect(sent).toHaveLength(isOpen ? 3 : 2);
-    if (isOpen) expect(last().body).toMatchObject({ requestMark, transactions: [{ amount: 1100 }] });
+    expect(checkout.receipts[0]).toMatchObject(isOpen ? { requestMark } : {});
+  });
+
+  it('sends money whose answer was lost once more, to the holder that is chosen by now', () => {
+    const { checkout, save, last } = checkoutOf(counter());
+    Object.assign(checkout.holders, { cash: new Cash({ id: 5 }), bank: new Bank({ id: 4 }) });
+    save(1100);
+    checkout.saveReceipt();
+    const { requestMark } = last().body;
+    last().answer.error(new HttpFailure(0, ''));
+    checkout.way = 'bank';
+    checkout.saveReceipt();
+    expect(last()).toMatchObject({ path: 'receipt', body: { id: 0, requestMark } });
+    expect(moneyOf(last().body)).toEqual([['bank', 4, 1100]]);
+    last().answer.next(stored(30, 0, [['bank', 4, 1100]]));
+    expect([checkout.offersReceipt, checkout.isUnfinished]).toEqual([false, false]);
+    // What a colleague does from now on is looked at first again.
+    save(50);
+    last().answer.next([stored(30, 50, [['bank', 4, 1050]])]);
+    checkout.saveReceipt();
+    expect(last().path).toBe('receipts');
   });
 
   it('shows the lines that a colleague has corrected beside the money that they ask for', () => {
