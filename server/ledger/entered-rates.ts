@@ -163,7 +163,24 @@ export function ratesSince(db: Database, day: string, currency: string): (number
        SELECT afterId, day FROM enteredRates WHERE day < ?1 ORDER BY afterId DESC, day DESC LIMIT 1)`,
     day,
   );
-  return tables.map(({ items }) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]));
+  const rateIn = ({ items }: Table) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
+  const slip = firstSlip(db, currency, rateIn);
+  return tables.map(rateIn).filter((rate) => rate !== slip);
+}
+
+/** The days within which no currency doubles its worth, or loses half of it. */
+const steadyDays = 30;
+
+/** The first rate of a currency, if that was put right soon: none came before it that would tell it from a true one. */
+function firstSlip(db: Database, currency: string, rateIn: (table: Table) => number | null): number | null {
+  const sql = `SELECT day, coalesce(corrected, items) AS items FROM enteredRates WHERE instr(items, ?)
+    ORDER BY afterId, day LIMIT 20`;
+  const [first, ...later] = db.all<Table>(sql, `"${currency}"`);
+  const rate = first && rateIn(first);
+  const next = later.find((table) => rateIn(table) !== rate);
+  if (!rate || !next || daysBetween(first.day, next.day) > steadyDays) return null;
+  const change = rateIn(next)! / rate;
+  return change >= 2 || change <= 0.5 ? rate : null;
 }
 
 /** Answers the rates that were entered for a document's day once the document was there. */

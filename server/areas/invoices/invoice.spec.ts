@@ -776,16 +776,20 @@ describe('a member', () => {
     }
     expect(await sell({ ...granted(10, 1200), id: large }, clerk)).toMatchObject({ totalAmount: 10_800 });
     // By a rate of one's own, anything could be sold for nothing.
-    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 2 }] });
+    const enterRates = async (...rates: number[]) => {
+      for (const rate of rates)
+        await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+    };
+    await enterRates(0.2, 2);
     const dollars = (currencyRate: number) => ({
       items: [line(goods, 1, 1200 / currencyRate)],
       currency: 'USD',
       currencyRate,
     });
     await sell(dollars(2), clerk);
-    // A slip that is put right at once holds for nobody.
-    for (const rate of [20, 3])
-      await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+    // A slip that is put right at once holds for nobody, even if it was the first rate.
+    await expect(sell(dollars(0.2), clerk)).rejects.toThrow('نرخ ارز فاکتور');
+    await enterRates(20, 3);
     // Somebody may have begun before that.
     await sell(dollars(2), clerk);
     await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز فاکتور را به \u2066۱ USD = ۳ IRR\u2069 ');
