@@ -8,9 +8,13 @@ import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { givenBefore } from './answer-once';
-import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
+import type { BusinessContext, Call, Language, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
 import { notAllowed, notFound, Refusal } from './refusal';
 import type { Services } from './services';
+
+/** Pages that the browser opens by itself have the language in their address. */
+export const languageOf = ({ headers, query }: FastifyRequest): Language =>
+  (headers['language'] ?? (query as Record<string, unknown>)['language']) === 'en' ? 'en' : 'fa';
 
 /**
  * Checks who calls and whether he or she may, and answers what the handler works with. Who has closed or deleted a year,
@@ -20,8 +24,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   const query = request.query as Record<string, string | undefined>;
   const open: OpenContext = {
     ...services,
-    // Pages that the browser opens by itself have the language in their address.
-    language: (request.headers['language'] ?? query['language']) === 'en' ? 'en' : 'fa',
+    language: languageOf(request),
     request,
     reply,
     params: request.params as Record<string, string>,

@@ -82,6 +82,16 @@ it('says that the disk is full, and goes on when it has room again', async () =>
   expect((await save()).statusCode).toBe(200);
 });
 
+it('tells whoever presses a button on one of its own pages on a page what went wrong', async () => {
+  const press = (accept: string) =>
+    server.app.inject({ method: 'POST', url: '/api/payment/none/paid?language=en', headers: { accept } });
+  expect(await press('*/*')).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
+  const { statusCode, headers, body } = await press('text/html,application/xhtml+xml,application/xml;q=0.9');
+  expect([statusCode, headers['content-type']]).toEqual([404, 'text/html; charset=utf-8']);
+  expect(body).toContain('This link is no longer valid. Ask for a new one.');
+  expect(body).toContain('href="/api/payment/none?language=en"');
+});
+
 it('sorts products by their quantity', async () => {
   expect(await server.owner.post('product/list', { sort: [{ selector: 'quantity' }] })).toEqual({ data: [] });
 });

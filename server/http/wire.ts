@@ -8,10 +8,12 @@ import { InvoiceType } from '../../common/enums';
 import { mayUseCosts, seesAllInvoices } from '../../common/rights';
 import { lastEntry } from '../store/action-log';
 import { type Database, fileFault } from '../store/database';
+import { translators } from '../texts';
 import { answerOnce } from './answer-once';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
-import { contextOf } from './context';
+import { contextOf, languageOf } from './context';
 import { FileAnswer, PackedAnswer } from './file-answer';
+import { html, pageAnswer } from './html';
 import { answerAside, isForReaders, type Readers } from './readers';
 import { notAllowed, Refusal } from './refusal';
 import type { Services } from './services';
@@ -167,11 +169,32 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidden: string[]
   return reply.send(await packed[encoding](bytes));
 }
 
-/** Answers everything that goes wrong, in the statuses and plain texts that clients know. */
+/** All browsers ask so for the pages that they open, and no program does. */
+const isPageVisit = /^text\/html,application\/xhtml\+xml/;
+
+/**
+ * Answers everything that goes wrong, in the statuses and plain texts that clients know. Whoever has opened an address in
+ * the browser, or pressed a button on one of the server's own pages, reads the text on a page.
+ */
 export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { status, text } = error instanceof Refusal ? error : refusalFor(error, request);
   if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, error);
-  return reply.code(status).type('text/plain; charset=utf-8').send(text);
+  reply.code(status);
+  if (!isPageVisit.test(request.headers.accept ?? '')) return reply.type('text/plain; charset=utf-8').send(text);
+  const language = languageOf(request);
+  const [title, sentence, back] = ['Error', text, 'Back'].map((one) => translators[language].translate(one));
+  // A button's address lies below that of its page, on which it can be pressed once more.
+  const page = request.url.replace(/\/[^/?]*(?=\?|$)/, '');
+  const way = request.method === 'POST' ? html`<p><a href="${page}">${back}</a></p>` : '';
+  const { type, content } = pageAnswer(
+    language,
+    title,
+    html`<main>
+      <p>${sentence}</p>
+      ${way}
+    </main>`,
+  );
+  return reply.type(type).send(content);
 }
 
 /** The faults of a file about which people can do more than try again. */

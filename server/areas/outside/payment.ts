@@ -20,8 +20,12 @@ openRead('payment/:key', null, ({ payments, params, language, reply }) => {
     html`<main>
       <p>${description}</p>
       <p><strong>${translator.formatCurrency(amount, { currency: 'IRT' })}</strong> ${text('Toman')}</p>
-      <form method="post" action="${params['key']}/paid"><button class="main">${text('Pay-Now')}</button></form>
-      <form method="post" action="${params['key']}/canceled"><button>${text('Cancel')}</button></form>
+      <form method="post" action="${params['key']}/paid?language=${language}">
+        <button class="main">${text('Pay-Now')}</button>
+      </form>
+      <form method="post" action="${params['key']}/canceled?language=${language}">
+        <button>${text('Cancel')}</button>
+      </form>
     </main>`,
   );
 });
