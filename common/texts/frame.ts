@@ -64,7 +64,7 @@ export const frame = {
     'To change your email or mobile number, we first send a code to those you have verified. If you have verified only one and lost it, enter the other in your profile and verify it: a week later codes go there too.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
-  'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
+  'Change-Needs-Password': ['برای این کار رمز عبور خود را وارد کنید.', 'Enter your password to go on.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
   'Change-Password-Hint': [
     'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید و شمارهٔ آن را در پروفایل بردارید، چون کدها هنوز به آن می‌رسد. کلیدهای API و کاربران کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی به حسابتان راه یافته است، در تنظیمات کلید تازه بگیرید و کاربران را بررسی کنید.',
@@ -224,10 +224,7 @@ export const frame = {
   Shop: ['مغازه', 'Shop'],
   'Show-Drawer': ['نمایش منوی کناری', 'Show side menu'],
   'Show-Menu': ['نمایش منوی بالا', 'Show top menu'],
-  'Sign-In-Again': [
-    'برای این تغییر، از حساب خارج و دوباره وارد شوید.',
-    'To make this change, sign out and sign in again.',
-  ],
+  'Sign-In-Again': ['برای این کار، از حساب خارج و دوباره وارد شوید.', 'To do this, sign out and sign in again.'],
   'Signed-In-As-Other': [
     'این کار از آنِ {0} است. برای ادامه با همان حساب وارد شوید.',
     'This work belongs to {0}. Sign in with the same account to go on.',

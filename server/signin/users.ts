@@ -230,6 +230,21 @@ export function refuseWeak(password: string, { language }: OpenContext): void {
   }
 }
 
+export const hasChangeKey = ({ codes, session, user }: UserContext) =>
+  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
+
+/**
+ * Refuses what opens the account or its books to others (an address, a first password, a sign-in without its code, the
+ * keys of programs) to a session that has not proved itself of late: whoever finds one open would else make them his own.
+ * Showing the password is enough, for who has lost the phone to which the codes go could not sign in again.
+ */
+export function refuseStale(context: UserContext): void {
+  if (hasChangeKey(context) || context.sessions.isFresh(context.session.id)) return;
+  throw new Refusal(
+    readUser(context.accounts, context.user.id).passwordHash ? 'Change-Needs-Password' : 'Sign-In-Again',
+  );
+}
+
 /** For what only the signed-in person may do, and not somebody who found the screen open. */
 export async function checkPassword({ accounts, attempts, user }: UserContext, password: string): Promise<void> {
   attempts.count(`password ${user.id}`, 10);

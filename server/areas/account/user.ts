@@ -2,7 +2,7 @@ import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
-import { refuse, Refusal } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import {
   codeSeconds,
@@ -26,9 +26,11 @@ import {
   confirmAddress,
   emptyImage,
   findAgent,
+  hasChangeKey,
   imageAddress,
   knownAgent,
   readUser,
+  refuseStale,
   refuseTaken,
   refuseWeak,
   setPassword,
@@ -41,21 +43,6 @@ import type { Database } from '../../store/database';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
 const changeKeySeconds = 30 * 60;
-
-const hasChangeKey = ({ codes, session, user }: UserContext) =>
-  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
-
-/**
- * Refuses what opens the account to others (an address, a first password, a sign-in without its code) to a session that has
- * not proved itself of late: whoever finds one open would else make the account his own. Showing the password is enough,
- * for who has lost the phone to which the codes go could not sign in again.
- */
-function refuseStale(context: UserContext): void {
-  if (hasChangeKey(context) || context.sessions.isFresh(context.session.id)) return;
-  throw new Refusal(
-    readUser(context.accounts, context.user.id).passwordHash ? 'Change-Needs-Password' : 'Sign-In-Again',
-  );
-}
 
 userAction('user/showPassword', null, async (context, { password }) => {
   await checkPassword(context, password);

@@ -292,6 +292,14 @@ it('lets a program into the one business whose keys it has, until they change', 
   await services.businesses.delete(other);
 });
 
+it('shows and renews the keys of programs only to a session that has proved itself of late', async () => {
+  const { accounts } = server.services;
+  accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
+  for (const path of ['getApiKey', 'resetApiKey'])
+    expect((await server.owner.send('GET', `setting/${path}`)).body).toBe('Change-Needs-Password');
+  accounts.run('UPDATE session SET startedAt = startedAt + ?', 15 * 60 * 1000);
+});
+
 it('copies a business with its members, and deletes one from every list', async () => {
   const { owner } = server;
   const member = server.member(Permission.Bank_View);

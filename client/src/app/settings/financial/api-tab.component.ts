@@ -1,4 +1,5 @@
-import { Component, Input, inject } from '@angular/core';
+import { Component, Input, inject, ViewChild } from '@angular/core';
+import { ProofComponent } from '@app/account/proof.component';
 import type { ApiKeys } from '@common/calls/settings';
 import { SettingService } from '@core/api/setting.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -13,7 +14,7 @@ const noKeys: ApiKeys = { apiKey: '', loginToken: '' };
 /** Shows the two secrets with which other programs reach the business. They are fetched only when asked for. */
 @Component({
   selector: 'app-api-tab',
-  imports: [ButtonComponent, LocalDigitsPipe, TextAreaComponent, TextBoxComponent, TranslatePipe],
+  imports: [ButtonComponent, LocalDigitsPipe, ProofComponent, TextAreaComponent, TextBoxComponent, TranslatePipe],
   template: `
     @if (shown) {
       <div class="row">
@@ -31,6 +32,7 @@ const noKeys: ApiKeys = { apiKey: '', loginToken: '' };
         </div>
       </div>
     }
+    <app-proof />
   `,
   styleUrl: '../settings.scss',
   styles: `
@@ -44,11 +46,13 @@ export class ApiTabComponent {
 
   protected readonly store = inject(SettingsStore);
   protected keys = noKeys;
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly messageBox = inject(MessageBoxService);
   private readonly settingService = inject(SettingService);
 
   protected showApiKey(): void {
-    this.store.run(this.settingService.getApiKey(this.store.business), (keys) => (this.keys = keys));
+    const shown = this.settingService.getApiKey(this.store.business);
+    this.store.run(shown.pipe(this.proof.whenRefused(() => this.showApiKey())), (keys) => (this.keys = keys));
   }
 
   /** The headers that a program sends for the open year. */
@@ -67,11 +71,14 @@ export class ApiTabComponent {
       title: 'Reset',
       text: 'API-Reset-Confirm',
       type: 2,
-      onYes: () => {
-        // Should the answer be lost, nobody copies a key that is dead by now.
-        this.keys = noKeys;
-        this.store.run(this.settingService.resetApiKey(this.store.business), (keys) => (this.keys = keys));
-      },
+      onYes: () => this.sendReset(),
     });
+  }
+
+  private sendReset(): void {
+    // Should the answer be lost, nobody copies a key that is dead by now.
+    this.keys = noKeys;
+    const reset = this.settingService.resetApiKey(this.store.business);
+    this.store.run(reset.pipe(this.proof.whenRefused(() => this.sendReset())), (keys) => (this.keys = keys));
   }
 }
