@@ -97,6 +97,9 @@ const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units
 /** Whether nothing of a document was changed since it was kept what it had closed. */
 const isKept = ({ closedBefore, money }: Change) =>
   closedBefore?.accountId !== undefined && closedBefore.paid === unitsIn(money);
+/** Whether a cheque of a payment came back since it was kept what the payment had closed. */
+const hasReturned = (change: Change) =>
+  isPayment(change) && !!change.closedBefore && change.closedBefore.paid !== unitsIn(change.money);
 /** How much of a document is new since then, from 0 to 1. */
 function newShare({ closedBefore, money }: Change): number {
   if (closedBefore?.accountId === undefined) return 1;
@@ -152,11 +155,12 @@ function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
 /** What each document has closed, by its id. */
 export function payoffs(home: string, changes: DatedChange[]): Map<number, Payoff> {
   const found = new Map<number, Payoff>();
+  // Payments of which a cheque came back keep what they had closed with it, and so does what had closed money of theirs.
+  const returned = new Set(changes.filter(hasReturned).map(({ documentId }) => documentId));
   new OpenMoney(home).addAll(inOrder(home, changes), (change, open) => {
     const { documentId, type, money, closedBefore } = change;
+    if (returned.has(documentId) || closedBefore?.closed.some((row) => returned.has(row.documentId))) return;
     const paid = unitsIn(money);
-    // A payment of which a cheque came back keeps what it had closed with it.
-    if (closedBefore && isPayment(change) && closedBefore.paid !== paid) return;
     if (type === DocumentType.ContactsBalance || !money.some(({ ownUnits }) => ownUnits)) return;
     const hasSettled = isKept(change) ? closedBefore!.hasSettled : open.isSettled;
     const isOwn = (row: Closed) => Number(row.documentId === documentId);

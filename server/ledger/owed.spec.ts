@@ -180,6 +180,35 @@ it('dollars are owed again when the cheque in rials that had paid them comes bac
   expect(await owed()).toEqual([60, 0]);
 });
 
+it.each(['cheque', 'sale'])(
+  'a cheque that was returned by mistake pays again what it had paid: %s first',
+  async (first) => {
+    const { owner, services } = server;
+    const [category] = await owner.get('category/list/3');
+    const contact = await owner.post('contact/save', { displayName: 'Lea', category });
+    const pay = () =>
+      owner.post('receipt/save', receiptBody('receipt', contact, 10_000, [byCheck(10_000, { payer: contact })]));
+    const early = first === 'cheque' && (await pay());
+    await sell(100, { ...dollarsAt(100), contact });
+    const { transactions } = early || (await pay());
+    const { now } = services.clock;
+    services.clock.now = () => new Date('2026-05-20T10:00:00');
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+    const owed = async () => {
+      const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+      return (await owner.post('report/getContactBalance', asked)).own;
+    };
+    const checkId = transactions[0].check.id;
+    const balances = [await owed()];
+    await owner.post('receivedCheck/refund', { checkId, dateTime: day });
+    balances.push(await owed());
+    await owner.delete(`receivedCheck/deleteDocuments/${checkId}`);
+    balances.push(await owed());
+    services.clock.now = now;
+    expect(balances).toEqual([0, 20_000, 0]);
+  },
+);
+
 it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   // The other one owes 50 dollars of 100 rials each, and 4500 rials.
   ['one paid', 9500, [0], []],
