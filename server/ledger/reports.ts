@@ -305,15 +305,15 @@ const documentOf = ({ documentId, dateTime, number, documentDescription, documen
 /**
  * The journal's lines on an account and all below it, or on the account `alone`, by date and number; 0 for every
  * account, every sub-account.
- * `seen` picks the sub-accounts that are named; the lines on others have null in their place.
+ * The accounts `besides` don't count. `seen` picks the sub-accounts that are named; the lines on others have null in their place.
  */
 export function ledgerLines(
   db: Database,
-  scope: ReportScope & { accountId: number; alone?: boolean; detailId: number },
+  scope: ReportScope & { accountId: number; alone?: boolean; detailId: number; besides?: number[] },
   currency: string,
   seen: (detailType: DetailType, ids: number[]) => Set<number> = (_, ids) => new Set(ids),
 ) {
-  const { accountId, alone, detailId } = scope;
+  const { accountId, alone, detailId, besides = [] } = scope;
   const chart = new Map(readChart(db).map((account) => [account.id, account]));
   const { sql, values } = inScope(scope);
   if (accountId) {
@@ -324,6 +324,10 @@ export function ledgerLines(
   if (detailId) {
     sql.push('line.detailId = ?');
     values.push(detailId);
+  }
+  if (besides.length > 0) {
+    sql.push(`NOT ${among('line.accountId')}`);
+    values.push(JSON.stringify(besides));
   }
   // CROSS: an account's lines are found first, not the year's documents.
   const found = db.all<LineRow>(

@@ -11,11 +11,12 @@ import { contact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { followMoves } from '../../ledger/document-lines';
 import { addBookedRecords } from '../../ledger/faults';
+import { balanceAccounts } from '../../ledger/open-money';
 import { type EntryLine, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
-import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
+import { day, flag, lines, link, linkTo, list, number, type ReadScope, type Row, text } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import { namesOf } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
@@ -44,6 +45,22 @@ type Single = keyof typeof singleAccounts;
 
 /** Salaries concern only those who write them, so there is no right to read them alone. */
 export const salaryRight = Permission.Salary_Save;
+
+/**
+ * The accounts on which somebody's wages stand, for who may not read payrolls: on one person also a sum is the wage itself.
+ * What he owes and is owed stays open, for all who deal with him go by that.
+ */
+export function closedWages({ db, member }: ReadScope, contactId: number): number[] {
+  if (!member || holds(member, salaryRight)) return [];
+  const found = db.all<{ id: number }>(
+    `SELECT DISTINCT accountId AS id FROM journalLine CROSS JOIN document ON document.id = documentId
+     WHERE detailId = ? AND document.type = ${DocumentType.Salary}
+       AND accountId NOT IN (SELECT value FROM json_each(?))`,
+    contactId,
+    JSON.stringify(balanceAccounts(db)),
+  );
+  return found.map(({ id }) => id);
+}
 
 /** Payrolls. Each has accounts of its own, which are its columns. */
 export const salary = new RecordKind('salary', {

@@ -11,6 +11,7 @@ import { defineTable } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { amountOf } from '../../store/units';
+import { closedWages } from '../payroll/salary';
 import { aggregatedLines } from './aggregated-lines';
 import { narrowedBy, scopeOf, transactionsOf } from './report';
 
@@ -105,6 +106,7 @@ yearQuery('report/subAccountBalances', Permission.Reports_16, (context, body) =>
   const { db, business } = context;
   if (seenDetails(context, body.detailType, [body.detailId]).size === 0) throw notAllowed();
   const balances = sumDetail(db, { ...upToEnd(context, body), stages: stagesOf(true, false, false) }, body.detailId);
+  for (const id of closedWages(context, body.detailId)) balances.delete(id);
   return readChart(db)
     .filter(({ id, detailType }) => balances.has(id) && detailType === body.detailType)
     .map((account) => {

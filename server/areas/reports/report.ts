@@ -17,6 +17,7 @@ import type { Value } from '../../print/values';
 import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInRange, openInReports } from '../documents/document';
+import { closedWages } from '../payroll/salary';
 import { sumClosed, sumClosedInLedger } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
@@ -146,7 +147,9 @@ export function transactionsOf(
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
   };
-  const lines = ledgerLines(db, { ...scopeOf(context, body), accountId, alone, detailId }, business.currency, seen);
+  const besides = detailId ? closedWages(context, detailId) : [];
+  const scope = { ...scopeOf(context, body), accountId, alone, detailId, besides };
+  const lines = ledgerLines(db, scope, business.currency, seen);
   if (detailId === 0) return sumClosedInLedger(context, lines);
   const named = lines.flatMap(({ detail, ...line }) => (detail === null ? [] : { ...line, detail }));
   return sumClosed(context, named);

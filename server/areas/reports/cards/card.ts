@@ -5,6 +5,7 @@ import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports
 import { foreignAmount, type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
+import { closedWages } from '../../payroll/salary';
 import { sumClosed } from '../closed-lines';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
 
@@ -29,20 +30,24 @@ export const cardScope = (reader: CardReader, { start, end, projectId }: Period)
 export const onWire = (day: string) => `${day}T00:00:00`;
 
 /** The accounts on which something stands for a record in this year, in the order of the chart. */
-export function accountsOf({ db, year }: CardReader, detailId: number): Account[] {
+export function accountsOf(reader: CardReader, detailId: number): Account[] {
+  const { db, year } = reader;
   const used = db.all<{ accountId: number }>(
     'SELECT accountId FROM recordBalance WHERE year = ? AND detailId = ? AND (debit <> 0 OR credit <> 0)',
     year.number,
     detailId,
   );
   const ids = new Set(used.map(({ accountId }) => accountId));
+  for (const id of closedWages(reader, detailId)) ids.delete(id);
   return readChart(db).filter(({ id }) => ids.has(id));
 }
 
 /** A record's lines on one account, or on all if `accountId` is 0, from the year's start to the period's end. */
 export function linesOfRecord(reader: CardReader, detailId: number, accountId = 0, period = wholeYear(reader)) {
   const scope = cardScope(reader, { ...period, start: reader.year.startDate });
-  return sumClosed(reader, ledgerLines(reader.db, { ...scope, accountId, detailId }, reader.business.currency));
+  const besides = closedWages(reader, detailId);
+  const lines = ledgerLines(reader.db, { ...scope, accountId, detailId, besides }, reader.business.currency);
+  return sumClosed(reader, lines);
 }
 
 interface Line {
