@@ -9,6 +9,7 @@ const column = (width: number, needs = width, least = needs, isFixed = false): F
   isFixed,
   isFigure: least === width,
   takesRest: false,
+  leads: false,
 });
 /** A number, a long and a short name, two amounts, and the commands at the end. */
 const columns = [
@@ -56,6 +57,14 @@ it('hides one more text for readable names, but none that was in sight', () => {
   const more = columns.with(4, column(60, 50, 50));
   expect(widthOf(fitInto(490, more))).toBeGreaterThan(490);
   expect(widthOf(fitInto(490, more, true))).toBe(490);
+});
+
+it.each([
+  ['leaves the name whole while others can give', 672, [50, 200, 92, 140, 140, 50]],
+  ['shortens the name for the figure that leads, and for no further one', 470, [50, 110, 100, 140, 140, 50]],
+])('%s', (_, room, expected) => {
+  const leading = columns.map((column, place) => ({ ...column, leads: place === 1 || place === 3 }));
+  expect(fitInto(room, leading).map(({ width }) => width)).toEqual(expected);
 });
 
 it('never shows a part of a column, however far it is scrolled', () => {

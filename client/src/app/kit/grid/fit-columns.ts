@@ -10,6 +10,8 @@ export interface FittedColumn {
   least: number;
   /** Whether it holds amounts or quantities: names are shortened for them, not for one more text. */
   isFigure: boolean;
+  /** Whether the table is read for it: the name to which a row belongs, and its figure. They give way last. */
+  leads: boolean;
   /** Whether it stays at an edge while the others scroll. */
   isFixed: boolean;
   /** Whether it shares the room that the others leave free. */
@@ -42,11 +44,20 @@ export const isTight = (room: number, columns: FittedColumn[]) => sumOf(columns,
 export function fitInto(room: number, columns: FittedColumn[], keepsAll = false): FittedColumn[] {
   if (!isTight(room, columns)) return widen(room, columns);
   // A text that gives a third can still be read.
-  const readable = ({ least, needs }: FittedColumn) => Math.max(least, (2 / 3) * needs);
+  const readable = ({ least, needs, leads }: FittedColumn) => Math.max(least, leads ? needs : (2 / 3) * needs);
   const asNeeded = columns.map((column) => ({ ...column, width: wants(column) }));
   const fixed = asNeeded.filter(({ isFixed }) => isFixed);
-  let left = room - rest - sumOf(fixed, readable);
-  const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
+  const fittingIn = (width: typeof readable) => {
+    let left = room - rest - sumOf(fixed, width);
+    return asNeeded.filter((column) => column.isFixed || (left -= width(column)) >= 0);
+  };
+  const wellRead = fittingIn(readable);
+  // Texts give as much as they can for the figure that leads.
+  const inReach = fittingIn(({ least }) => least);
+  const end = inReach.findLast(({ leads, isFigure, isFixed }) => leads && isFigure && !isFixed);
+  const inSight = inReach.filter(
+    (column, place) => wellRead.includes(column) || (end && place <= inReach.indexOf(end)),
+  );
   const hidesFigure = asNeeded.some((column) => column.isFigure && !inSight.includes(column));
   const neededRoom = sumOf(columns, hidesFigure || keepsAll ? ({ least }) => least : readable);
   return neededRoom <= room ? shareOut(room, columns, columns) : shareOut(room - rest, asNeeded, inSight);
@@ -68,10 +79,17 @@ function widen(room: number, columns: FittedColumn[]): FittedColumn[] {
   return columns.map((column) => ({ ...column, width: widths.get(column) ?? column.width }));
 }
 
-/** Lets some of the columns fill a width together. The widest give way first, and none gives what its texts need. */
+/**
+ * Lets some of the columns fill a width together. The widest give way first, those that lead only after all others, and
+ * none gives what its texts need.
+ */
 function shareOut(room: number, columns: FittedColumn[], some: FittedColumn[]): FittedColumn[] {
-  const fits = steps.slice(0, -1).findLastIndex((width) => sumOf(some, width) <= room);
-  const [low, high] = steps.slice(Math.max(0, fits));
+  const sparing = steps.map(
+    (width) => (column: FittedColumn) => Math.max(width(column), column.leads ? column.needs : 0),
+  );
+  const widths = sumOf(some, sparing[0]) <= room ? sparing : steps;
+  const fits = widths.slice(0, -1).findLastIndex((width) => sumOf(some, width) <= room);
+  const [low, high] = widths.slice(Math.max(0, fits));
   const at = (level: number) => (column: FittedColumn) => Math.max(low(column), Math.min(high(column), level));
   let level = Math.max(...some.map(high));
   while (level > 0 && sumOf(some, at(level)) > room) level--;

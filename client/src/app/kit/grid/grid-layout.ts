@@ -16,6 +16,7 @@ import { isPhone } from '../phone';
 import type { Column, ColumnState } from '../types';
 import { coversAt, type FittedColumn, fitInto, isTight, leastText, widthOf } from './fit-columns';
 import { columnId, GridColumn } from './grid-column';
+import { nameAmong } from './row-places';
 
 const features = tableFeatures({
   columnOrderingFeature,
@@ -88,6 +89,14 @@ export class GridLayout<R = any> {
     return [widest ?? unsized.at(-1)];
   });
 
+  /** The columns for which the table is read: the name of its rows, and the amount that is marked or comes first. */
+  private readonly leads = computed(() => {
+    const shown = this.ordered().filter(({ id, kind }) => kind === 'data' && this.isVisible(id));
+    const marked = shown.filter(({ options }) => options.place === 'figure');
+    const name = shown.find(({ options }) => options.place === 'title') ?? nameAmong(shown);
+    return [name, ...(marked.length ? marked : [shown.find(isFigure)])];
+  });
+
   /** The size of the box in which the table stands. A phone's is as wide as the window until it is measured. */
   readonly room = signal({ width: isPhone() ? innerWidth : Infinity, height: 0 }, { equal: isSameSize });
   /** How far the table is scrolled sideways, from the reading start. */
@@ -98,17 +107,18 @@ export class GridLayout<R = any> {
     const byId = new Map(this.columns().map((column) => [column.id, column]));
     const sizes = this.table.atoms.columnSizing.get();
     const takers = this.takers().map((column) => column?.id);
+    const leads = this.leads();
     return (['start', 'center', 'end'] as const).flatMap((side) =>
       this.table.getPinnedVisibleLeafColumns(side).map(({ id }): FittedColumn => {
         const figures = this.needed()[id] ?? 0;
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
         const content = this.contents()[id] ?? width;
-        const { type, options, holdsText, holdsFigures } = byId.get(id)!;
-        // The numbers of records are written without groups.
-        const isFigure = type === 'number' && holdsFigures && !/^#0?$/.test(String(options.format));
+        const own = byId.get(id)!;
+        const { holdsText } = own;
         const whole = sizes[id] ? width : Math.max(width, content);
         const [isFixed, takesRest] = [side !== 'center', takers.includes(id)];
-        const column = { id, width, whole, needs: width, least: width, isFigure, isFixed, takesRest };
+        const kind = { isFigure: isFigure(own), leads: leads.includes(own), isFixed, takesRest };
+        const column = { id, width, whole, needs: width, least: width, ...kind };
         // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
         // The others make room for half as much again: a text that is longer still would be cut all the same.
@@ -350,6 +360,10 @@ export class GridLayout<R = any> {
     this.table.setSorting(sorted.map(({ id, sortOrder }) => ({ id, desc: sortOrder === 'desc' })));
   }
 }
+
+/** Whether a column holds amounts or quantities: the numbers of records are written without groups. */
+const isFigure = ({ type, options, holdsFigures }: GridColumn) =>
+  type === 'number' && holdsFigures && !/^#0?$/.test(String(options.format));
 
 const isSameSize = (a: { width: number; height: number }, b: typeof a) => a.width === b.width && a.height === b.height;
 

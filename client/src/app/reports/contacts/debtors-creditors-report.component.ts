@@ -33,6 +33,8 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
   protected describe(): ReportConfig<ContactBalanceRow, Page<ContactBalanceRow>> {
     const { column, type } = this;
     const secondary = { place: 'more' } as const;
+    // The other columns move under the balance where there is little room.
+    const inSight = { fixed: true, fixedPosition: 'end' } as const;
     const [balance, side] = column.balance();
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
@@ -70,8 +72,8 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
         column.flag('contact.isShareHolder', 'Share-Holder', { ...secondary, width: 112 }),
         column.debit('debit', { ...secondary, total: true, width: 130 }),
         column.credit('credit', { ...secondary, total: true, width: 130 }),
-        { ...balance, ...tone, place: 'figure', width: 130, total: (rows) => netBalance(rows).balance },
-        { ...side, allowSorting: false, total: sideOf },
+        { ...balance, ...tone, ...inSight, place: 'figure', width: 130, total: (rows) => netBalance(rows).balance },
+        { ...side, ...inSight, allowSorting: false, total: sideOf },
       ],
       grid: { stateKey: 'grid-debtors-creditors', serverSide: true },
       file: 'debtors-creditors',
