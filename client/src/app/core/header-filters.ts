@@ -72,6 +72,13 @@ export function createDateHeaderFilter(business: Business, year?: FinancialYear 
   return dateFilter(business, ...span(business, year));
 }
 
+/** A filter for days on which something is due: they lie long before and after the year in whose books it stands. */
+export function createDueDateHeaderFilter(business: Business, year: FinancialYear): HeaderFilter {
+  localizeDate(business.calendar);
+  const [first, last] = [year.startDate, year.endDate].map(getFullYearLocal);
+  return dateFilter(business, LocalDate(first - 1, 0, 1), LocalDate(last + 6, 0, 0));
+}
+
 /** A filter from the first to the last of the dates; those of 1900 and before stand for "no date". */
 export function createDateHeaderFilter2(business: Business, dates: Date[]): HeaderFilter {
   const times = dates.filter((date) => date.getFullYear() > 1900).map((date) => date.getTime());

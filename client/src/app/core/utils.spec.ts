@@ -102,6 +102,13 @@ describe('date header filters', () => {
     ]);
   });
 
+  it('reach beyond the year for what is due', () => {
+    const nodes = Utils.createDueDateHeaderFilter(business, year).dataSource as HeaderFilterNode[];
+    expect(nodes.map(({ text, items }) => [text, items!.length])).toEqual(
+      ['۱۴۰۳', '۱۴۰۴', '۱۴۰۵', '۱۴۰۶', '۱۴۰۷', '۱۴۰۸', '۱۴۰۹'].map((text) => [text, 12]),
+    );
+  });
+
   it('span the given dates and leave out those that stand for none', () => {
     const dates = [new Date(2025, 2, 22), new Date(1000, 0, 1), new Date(2025, 2, 20)];
     expect(texts(Utils.createDateHeaderFilter2(business, dates).dataSource as HeaderFilterNode[])).toEqual([

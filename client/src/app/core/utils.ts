@@ -19,6 +19,7 @@ export class Utils {
   static readonly createDateHeaderFilter = headerFilters.createDateHeaderFilter;
   static readonly createDateHeaderFilter2 = headerFilters.createDateHeaderFilter2;
   static readonly createDateHeaderFilter3 = headerFilters.createDateHeaderFilter3;
+  static readonly createDueDateHeaderFilter = headerFilters.createDueDateHeaderFilter;
   static readonly calcDateHeaderFilter = headerFilters.rangeFilter;
   static readonly createSizeHeaderFilter = headerFilters.createSizeHeaderFilter;
   static readonly calcSizeHeaderFilter = headerFilters.rangeFilter;

@@ -87,7 +87,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
       column.number('installment.number', 'Installment', { width: 120, noteLabel: 'Installment' }),
-      column.date(
+      column.dueDate(
         'installment.date',
         'Date',
         dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon, width: 210 } : {},

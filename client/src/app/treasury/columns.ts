@@ -25,6 +25,12 @@ export function dateColumn(dataField: string, caption: Message, business: Busine
   };
 }
 
+/** A day on which something is due, filtered by the months in which that may be. */
+export function dueDateColumn(dataField: string, caption: Message, business: Business, year: FinancialYear): Column {
+  const headerFilter = Utils.createDueDateHeaderFilter(business, year);
+  return { ...dateColumn(dataField, caption, business, year), headerFilter };
+}
+
 /** A column of codes, each shown by its message key. */
 export function choiceColumn(dataField: string, caption: Message, names: Record<number, string>): Column {
   const dataSource = Object.entries(names).map(([id, name]) => ({ id: Number(id), name }));

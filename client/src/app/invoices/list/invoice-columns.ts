@@ -1,4 +1,4 @@
-import { amountColumn, choiceColumn, dateColumn, inCurrency } from '@app/treasury/columns';
+import { amountColumn, choiceColumn, dateColumn, dueDateColumn, inCurrency } from '@app/treasury/columns';
 import { InvoiceStatus, WarehouseReceiptStatus } from '@common/enums';
 import { joinFilters } from '@common/filter';
 import type { InvoiceKind } from '@common/invoice-kinds';
@@ -63,7 +63,7 @@ export function invoiceColumns(
       available: kind.withCustomer,
     },
     ...ofTrade(
-      { ...date('dueDate', 'Due-Date'), width: 122, cellTemplate: 'dueDate' },
+      { ...dueDateColumn('dueDate', 'Due-Date', business, year), width: 122, cellTemplate: 'dueDate' },
       {
         ...choice('status', 'Status', { [InvoiceStatus.Draft]: 'Draft', [InvoiceStatus.Approved]: 'Approved' }),
         width: 140,

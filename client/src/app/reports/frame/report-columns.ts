@@ -89,6 +89,12 @@ export class ReportColumns<R = any> {
     return { dataField, caption, dataType: 'date', width: 104, headerFilter, calculateFilterExpression, ...more };
   }
 
+  /** A day on which something is due, with all months in its header filter in which that may be. */
+  dueDate(dataField: string, caption: Message = 'Due-Date', more: More<R> = {}): ReportColumn<R> {
+    const headerFilter = this.year && Utils.createDueDateHeaderFilter(this.business, this.year);
+    return this.date(dataField, caption, { ...(headerFilter && { headerFilter }), ...more });
+  }
+
   /** A record's number; with `open` a link to its view. */
   number(dataField: string, caption: Message = 'Number', more: More<R> = {}): ReportColumn<R> {
     return this.figure(dataField, caption, { width: 92, format: '#', cellTemplate: more.open && 'open', ...more });

@@ -135,7 +135,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       ...(this.apart.byInstallments ? [amount('byInstallments', 'By-Installments')] : []),
       ...(this.apart.returned ? [amount('returned', 'Taken-Off-For-Returns')] : []),
       amount('remaining', 'Rest'),
-      column.date(
+      column.dueDate(
         'dueDate',
         'Due-Date',
         toned((row) => row.dueDatePassed && 'red'),

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
-import { amountColumn, filterByAny, dateColumn } from '../columns';
+import { amountColumn, dateColumn, dueDateColumn, filterByAny } from '../columns';
 import { markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
 import { CheckListComponent } from './check-list.component';
@@ -30,7 +30,7 @@ export class PaidChecksListComponent extends CheckList {
       markColumn,
       textColumn('number', 'Number', 100),
       textColumn('sayyad', 'Sayyad', 150),
-      { ...this.dateColumn('date', 'Date'), cellTemplate: 'date' },
+      { ...dueDateColumn('date', 'Date', this.business, this.financialYear), cellTemplate: 'date' },
       amountColumn<Check>('amount', this.business, ({ currency }) => currency),
       { dataField: 'payee', caption: 'Payee', width: 160 },
       {
