@@ -87,6 +87,17 @@ describe("a contact's card", () => {
     expect([card.checks.length, card.draftInvoices.length, card.otherAccounts.length]).toEqual([1, 1, 1]);
   });
 
+  it('counts the unpaid invoices of the project to which it is narrowed', async () => {
+    const { id } = await server.owner.post('project/save', { title: 'Harbor' });
+    const narrowed = [0, -1, id].map((projectId) => read('getContactCard', { contactId: cast.customer.id, projectId }));
+    const cards = await Promise.all(narrowed);
+    expect(cards.map((card) => [card.salesInvoiceCount, card.salesInvoiceSum])).toEqual([
+      [2, 11_500],
+      [2, 11_500],
+      [0, 0],
+    ]);
+  });
+
   it('carries what came before its period in each currency apart', async () => {
     const body = { start: on('06-01'), contactId: cast.customer.id };
     const { transactions } = await read('getContactCard', body);
@@ -222,6 +233,15 @@ describe('sales by salesman', () => {
     const sheets = await sheetsOf('export/invoiceBySalesman', asked({ take: 1, filter, sort: [{ selector: 'tax' }] }));
     expect(sheets.map(({ data }) => data.length - 2)).toEqual([1, 1]);
     expect(sheets[1].data[1]).toContain('Repair');
+  });
+
+  it.each([
+    ['none', ['product.name', '=', 'Repair'], [false, true]],
+    ['a part', [['product.name', '=', 'Repair'], 'and', ['amount', '>', 0]], [true, true]],
+  ])('calls no sum that of a filter of which its list has %s', async (_, filter, expected) => {
+    const sheets = await sheetsOf('export/invoiceBySalesman', asked({ filter, filteredBy: ['Product: Repair'] }));
+    const texts = sheets.map(({ data }) => JSON.stringify(data));
+    expect(texts.map((text) => text.includes('Total of this filter'))).toEqual(expected);
   });
 });
 

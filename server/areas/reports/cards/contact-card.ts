@@ -332,10 +332,10 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   const transactions = transactionsOf(reader, contactId, period);
   const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
 
-  const invoices = invoicesOf(reader, contactId);
-  const drafts = invoices
-    .filter(({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end)
-    .filter(({ projectId }) => [0, projectId].includes(period.projectId));
+  const invoices = invoicesOf(reader, contactId).filter(({ projectId }) => [0, projectId].includes(period.projectId));
+  const drafts = invoices.filter(
+    ({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end,
+  );
   const listed = ['number', 'reference', 'dateTime', 'contactTitle', 'totalAmount', 'currency', 'project'] as const;
   const draftInvoices = invoice.briefs(
     reader,

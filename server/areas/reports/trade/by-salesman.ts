@@ -162,7 +162,10 @@ function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
 }
 
 function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?: unknown }) {
-  const rows = pageOfList(context, list, body, fitting(list, optionsOf(body))).data;
+  const asked = optionsOf(body);
+  const options = fitting(list, asked);
+  const lacksFilters = !!asked.filter?.length && options.filter !== asked.filter;
+  const rows = pageOfList(context, list, body, options).data;
   const amount = (field: string, sum = true) => ({ amount: (row: Record<string, any>) => row[field] as number, sum });
   const own: Columns<Record<string, any>> = list.lines
     ? {
@@ -193,6 +196,11 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
         'Due-Date': { date: ({ dueDate }) => dueDate },
       };
   return table({
+    // The words of the request would tell of filters that this list lacks.
+    ...(lacksFilters && {
+      filtered: false,
+      ...(options.filter && { sumTitle: 'Filtered-Sum' }),
+    }),
     title: list.lines ? 'Invoice-Items' : 'Sales-By-Salesman',
     about: [{ message: invoiceKinds[body.invoiceType as InvoiceType]?.title }, ...periodOf(context, body)],
     rows,

@@ -33,6 +33,8 @@ export class ContactSummaryComponent implements OnChanges {
   @Input({ required: true }) card!: ContactCard;
   /** The year; null for outsiders, who get no links, and are not told their credit. */
   @Input() financialYear: FinancialYear | null = null;
+  /** The project to which the card is narrowed; 0 for none. */
+  @Input() projectId = 0;
   /** The currency to which the lines are narrowed. */
   @Input() filterByCurrency = '';
   /** Tells that a balance was clicked: its currency, or none for the one balance of all. */
