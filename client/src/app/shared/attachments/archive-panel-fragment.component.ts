@@ -7,10 +7,12 @@ import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localizatio
 import { ArchiveFile, type ArchiveData } from '@core/models/archive-file';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
+import { isUnanswered } from '@core/http-request';
 import { Questions } from '@core/questions';
 import { shell } from '@core/shell-bridge';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { clearErrors, notifyError } from '@kit/layers/notify';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { catchError, concat, EMPTY, type Observable, tap } from 'rxjs';
@@ -38,6 +40,8 @@ export class ArchivePanelFragmentComponent {
   private readonly archiveService = inject(ArchiveService);
   private readonly gallery = inject(Gallery);
   private readonly questions = inject(Questions);
+  /** Whether nobody knows if a file that was sent is stored. */
+  private isUnheard = false;
 
   protected get uploading(): boolean {
     return this.archiveData.files.some(({ uploading }) => uploading);
@@ -57,12 +61,41 @@ export class ArchivePanelFragmentComponent {
     const name = fileName || (file as File).name;
     const waiting = Object.assign(new ArchiveFile(), { title: name, fileName: name, size: file.size, uploading: true });
     files.push(waiting);
-    const replace = (...stored: ArchiveFile[]) => files.splice(files.indexOf(waiting), 1, ...stored);
+    const replace = (...stored: ArchiveFile[]) => {
+      // A file that is picked once more after a lost answer is stored once, and may stand in the list by now.
+      const added = stored.filter((one) => !files.some(({ id }) => id === one.id));
+      files.splice(files.indexOf(waiting), 1, ...added);
+      if (this.isUnheard && !this.uploading) this.readAgain();
+    };
     const progress = (part: number) => (waiting.sent = part < 1 ? Math.round(part * 100) : null);
     return this.archiveService
       .upload(this.businessUser.business, this.financialYear, this.objectType, this.objectId, file, fileName, progress)
       .asObservable()
-      .pipe(tap({ next: (stored) => replace(stored), error: () => replace() }));
+      .pipe(
+        tap({
+          next: (stored) => replace(stored),
+          error: (failure) => {
+            if (isUnanswered(failure)) this.noteLost();
+            replace();
+          },
+        }),
+      );
+  }
+
+  /** Sends nobody back to picking the files once more: those that have arrived would be stored twice. */
+  private noteLost(): void {
+    clearErrors();
+    notifyError('List-Tells-Outcome');
+    this.isUnheard = true;
+  }
+
+  private readAgain(): void {
+    const { businessUser, financialYear, objectType: type, objectId: id } = this;
+    const { files } = this.archiveData;
+    this.archiveService.list(businessUser.business, financialYear, { type, id }).subscribe((stored) => {
+      this.isUnheard = false;
+      files.splice(0, files.length, ...stored.files, ...files.filter(({ uploading }) => uploading));
+    });
   }
 
   async captureImage(): Promise<void> {
