@@ -423,7 +423,11 @@ it('takes the tax of products as percentages, and back from the list that it goe
 });
 
 it('takes the titles that people write, and a name that stands in two columns', async () => {
-  const goods = await writeRows(['نام', 'واحد', 'قیمت خرید'], [['پیچ', 'بسته', '۱۲۰۰']], true);
+  const goods = await writeRows(
+    ['ردیف', 'نام', 'واحد', 'قیمت خرید', 'توضیحات'],
+    [['۱', 'پیچ', 'بسته', '۱۲۰۰', 'گالوانیزه']],
+    true,
+  );
   const people = [
     ['سارا', 'احمدی', '', '0012345679'],
     ['سارا', 'احمدی', '', ''],
@@ -438,7 +442,7 @@ it('takes the titles that people write, and a name that stands in two columns', 
   const [product, contact] = await Promise.all(
     ['product', 'contact'].map(async (kind) => (await server.owner.post(`${kind}/list`, { sort })).data),
   );
-  expect(product[0]).toMatchObject({ name: 'پیچ', mainUnit: 'بسته', purchaseCost: 1200 });
+  expect(product[0]).toMatchObject({ name: 'پیچ', mainUnit: 'بسته', purchaseCost: 1200, description: 'گالوانیزه' });
   expect(contact).toMatchObject([
     { displayName: 'فولاد پارس' },
     { displayName: 'سارا احمدی', nationalCode: '0012345679' },

@@ -121,6 +121,16 @@ const types = words([
   [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
 ]);
 
+/** Titles that stand in the lists of many, by the fields that they name; a number of the row names none. */
+const usualTitles = words([
+  [['address'], 'آدرس'],
+  [['category'], 'گروه group'],
+  [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
+  [['note', 'description'], 'توضیح توضیحات notes remarks'],
+  [['productCode'], 'sku'],
+  [[], 'ردیف # no. no'],
+]);
+
 const moneyFields = ['salesPrice', 'purchaseCost', 'contactCredit'];
 const percentFields = ['salesTax', 'purchaseTax'];
 
@@ -308,6 +318,10 @@ function namedColumns(
   const { currency } = context.business;
   const namesOf = (label: Message) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
   const known = new Map(figures.flatMap(namesOf).map((name): [string, Column | null] => [name, null]));
+  for (const [name, fields] of usualTitles) {
+    const column = columns.find(({ field }) => fields.includes(field));
+    if (column || !fields.length) known.set(name, column ?? null);
+  }
   for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
   const names = titles.map((title) => {
     const [name, priced] = [String(title ?? ''), withoutMoney(String(title ?? ''))].map(plain);

@@ -88,6 +88,8 @@ it('keeps what others have counted when the next sheet comes in, what it has in 
   ];
   const rows: SheetRow[] = [{ quantity1: null, finalQuantity: 6 }, { finalQuantity: 1 }];
   const found = rows.map((row) => ({ product: nails, row }));
+  // Nuts lie on two shelves, and the other row can't be read.
+  found.push({ product: nuts, row: { finalQuantity: 5 } });
   expect(importedLines(found, held, 'IRR', before, [nuts.id])).toEqual([
     line({ quantity1: 4, finalQuantity: 7, unitPrice: 50 }),
     before[1],

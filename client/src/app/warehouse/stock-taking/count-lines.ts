@@ -147,7 +147,9 @@ export function importedLines(
   unread: number[] = [],
 ): Line[] {
   const old = new Map(before.map((line) => [line.product!.id, line]));
-  const lines = found.map(({ product, row }) => {
+  // A part of a product's count would look like all of it.
+  const whole = found.filter(({ product }) => !unread.includes(product.id));
+  const lines = whole.map(({ product, row }) => {
     const line = Object.assign(newLine(product, held), old.get(product.id), { product });
     const inMainUnits = (quantity: number) => exact(product.translateQuantity(quantity, String(row['unit'])));
     // Who counts in sub units on a sheet that was given out leaves its other figures as they are, in main units, and who
