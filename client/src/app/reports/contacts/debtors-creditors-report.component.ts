@@ -7,7 +7,7 @@ import { CardReportService } from '@core/api/card-report.service';
 import type { Grid } from '@core/api/file-api';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
-import { toned } from '../frame/report-columns';
+import { staysInSight, toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
@@ -33,8 +33,6 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
   protected describe(): ReportConfig<ContactBalanceRow, Page<ContactBalanceRow>> {
     const { column, type } = this;
     const secondary = { place: 'more' } as const;
-    // The other columns move under the balance where there is little room.
-    const inSight = { fixed: true, fixedPosition: 'end' } as const;
     const [balance, side] = column.balance();
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
@@ -72,8 +70,15 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
         column.flag('contact.isShareHolder', 'Share-Holder', { ...secondary, width: 112 }),
         column.debit('debit', { ...secondary, total: true, width: 130 }),
         column.credit('credit', { ...secondary, total: true, width: 130 }),
-        { ...balance, ...tone, ...inSight, place: 'figure', width: 130, total: (rows) => netBalance(rows).balance },
-        { ...side, ...inSight, allowSorting: false, total: sideOf },
+        {
+          ...balance,
+          ...tone,
+          ...staysInSight,
+          place: 'figure',
+          width: 130,
+          total: (rows) => netBalance(rows).balance,
+        },
+        { ...side, ...staysInSight, allowSorting: false, total: sideOf },
       ],
       grid: { stateKey: 'grid-debtors-creditors', serverSide: true },
       file: 'debtors-creditors',

@@ -250,8 +250,7 @@ export class ReportColumns<R = any> {
   /** The magnifier at a row's end, which opens what is behind its figures. */
   details(open: (row: R) => void, more: More<R> = {}): ReportColumn<R> {
     const fixed = {
-      fixed: true,
-      fixedPosition: 'end',
+      ...staysInSight,
       allowSorting: false,
       allowResizing: false,
       allowReordering: false,
@@ -265,6 +264,9 @@ export class ReportColumns<R = any> {
     return { dataField, caption, dataType: 'number', customizeText: figureText, ...more };
   }
 }
+
+/** Options for the last columns if the report is read for them: where there is little room, the others move under them. */
+export const staysInSight = { fixed: true, fixedPosition: 'end' } as const;
 
 /** Options for a column whose cells are bold in a colour; rows without one stay as they are. */
 export const toned = <R>(tone: NonNullable<ReportColumn<R>['tone']>): More<R> => ({ cellTemplate: 'toned', tone });

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import type { Product } from '@core/models/product';
 import type { InvoiceItemReportRow } from '@core/models/report-rows';
-import { toned } from '../frame/report-columns';
+import { staysInSight, toned } from '../frame/report-columns';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { TradePage } from './trade-page';
@@ -62,7 +62,7 @@ export class ByInvoiceReportComponent extends TradePage<Row> {
         column.amount('netDiscount', 'Discount', summed),
         column.amount('netAmount', 'Amount', summed),
         column.amount('netTax', 'Tax', summed),
-        column.amount('netTotalAmount', 'Total-Amount', { total: true, width: 130 }),
+        column.amount('netTotalAmount', 'Total-Amount', { ...staysInSight, total: true, width: 130 }),
       ],
       grid: { stateKey: `grid-${sales ? 'sales' : 'purchase'}-by-invoice` },
       ...this.files(sales ? 'salesByInvoice' : 'purchaseByInvoice', asked),
