@@ -122,7 +122,10 @@ export const start = {
     'The code in the picture is not right. Enter the new one.',
   ],
   'Wrong-Code': ['کد درست نیست.', 'The code is not right.'],
-  'Wrong-Password': ['رمز عبور درست نیست.', 'The password is not right.'],
+  'Wrong-Password': [
+    'رمز عبور درست نیست. اگر آن را فراموش کرده‌اید، از حساب خارج شوید و در صفحهٔ ورود رمز تازه بگیرید.',
+    'The password is not right. If you have forgotten it, sign out and get a new one on the sign-in page.',
+  ],
   'Wrong-User-Or-Password': [
     'ایمیل، موبایل یا رمز عبور درست نیست.',
     'The email, mobile number or password is not right.',

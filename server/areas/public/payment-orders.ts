@@ -16,6 +16,7 @@ import { invoiceSetting } from '../../kinds/settings';
 import { currenciesOf } from '../../ledger/document-lines';
 import { dayIn } from '../../ledger/periods';
 import { unlimited } from '../../records/fields';
+import { dateOf, translatorOf } from '../../print/printing';
 import { bookColumn, bookTables } from '../../store/book';
 import { updateBusiness } from '../../store/business';
 import type { Database } from '../../store/database';
@@ -243,9 +244,12 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   const { bank, payer } = partiesOf(books, order);
   const asked = invoice.rows(books, [invoiceId]).get(invoiceId);
   const paid = asked?.contact?.id === payer.id ? asked : null;
+  const dateTime = dayIn(books.year, order.day);
+  // The year may have ended before the payment, or begin only after it.
+  const day = dateTime.startsWith(order.day) ? '' : translatorOf(books).formatDate(dateOf(order.day));
   const body = {
-    dateTime: dayIn(books.year, order.day),
-    description: books.user.name,
+    dateTime,
+    description: `${books.user.name} ${day}`.trim(),
     currency,
     currencyRate: order.currencyRate ?? homeRate(books, order),
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,

@@ -261,6 +261,18 @@ it('says that a payment has arrived by the link that it was made by, and by no o
   expect(await read(`payment/${one}?reference=${reference}`)).toBe('Payment-Arrived-Link-Ended');
 });
 
+it('says on the receipt when the money came, where the year has no such day', async () => {
+  const key = await paymentKey(9000);
+  const { endDate } = server.db.get<{ endDate: string }>('SELECT endDate FROM financialYear')!;
+  server.db.run("UPDATE financialYear SET endDate = '2026-03-25'");
+  await follow((await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) })).url, 'paid');
+  server.db.run('UPDATE financialYear SET endDate = ?', endDate);
+  expect(server.db.get('SELECT dateTime, description FROM receipt ORDER BY id DESC')).toEqual({
+    dateTime: '2026-03-25',
+    description: expect.stringMatching(/^پرداخت آنلاین [۰-۹/]{10}$/),
+  });
+});
+
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
