@@ -254,6 +254,32 @@ it('asks before a return gives back more money for goods than was paid for them'
   await owner.post('salesReturn/saveApproved', { ...agreed, stateMark: undefined, asksFirst: true, note: 'Agreed' });
 });
 
+it('lets who may set no prices give back by the piece just what a box has cost', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
+  const clerk = server.member(Permission.SaleReturnInvoice_Save, Permission.PurchaseReturnInvoice_Save);
+  const back = (sale: any, quantity: number, unitPrice: number, discount = 0, more = {}) =>
+    clerk.post(sale.invoiceType === InvoiceType.Bill ? 'purchaseReturn/saveApproved' : 'salesReturn/saveApproved', {
+      ...body(sale.contact, [line(goods, quantity, unitPrice, { unit: 'piece', discount })], more),
+      returnOf: sale.id,
+    });
+  const trade = (type: string, contact: { id: number }, unitPrice: number, discount = 0) =>
+    owner.post(`${type}/saveApproved`, body(contact, [line(goods, 1, unitPrice, { discount })]));
+  const sale = await trade('sales', customer, 1000);
+  await expect(back(sale, 12, 84)).rejects.toThrow('تغییر قیمت');
+  await expect(back(sale, 1, 87)).rejects.toThrow('تغییر قیمت');
+  await back(sale, 11, 83);
+  await back(sale, 1, 87);
+  await back(await trade('sales', customer, 1000), 12, 84, 8);
+  await back(await trade('bill', vendor, 500), 12, 42, 4);
+
+  // The goods may cost something else by now, and tomans are the same money.
+  const inTomans = { currency: 'IRT', currencyRate: 10 };
+  const dear = await trade('sales', customer, 24_000, 1200);
+  await expect(back(dear, 6, 2000, 0, inTomans)).rejects.toThrow('تغییر قیمت');
+  await expect(back(dear, 6, 200, 600, inTomans)).rejects.toThrow('تخفیف');
+  await back(dear, 6, 200, 60, inTomans);
+});
+
 it('asks before returns together give back more of the costs than the sale has', async () => {
   const cost = (amount: number, title = 'Crate', add = true) => ({ title, amount, add });
   const sale = await sell(10, { freight: 100, others: [cost(20), cost(10, 'Bonus', false)] });

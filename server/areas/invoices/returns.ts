@@ -258,6 +258,30 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
 }
 
 /**
+ * Whether a return brings the last of a product back for just what the returns before it have left of its money. The editor
+ * then makes up in the price and the discount for what was rounded off before.
+ */
+export function bringsRest(scope: YearContext, row: Invoice, productId: number): boolean {
+  if (!row.returnOf) return false;
+  const whole = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  const isBefore = ({ id, status }: Invoice) => id !== row.id && status === InvoiceStatus.Approved;
+  const returns = [row, ...returnsWhole(scope, whole.id).filter(isBefore)];
+  const linesIn = (one: Invoice) =>
+    one.items
+      .filter(({ product }) => product!.id === productId)
+      .map(({ mainQuantity, totalAmount, tax }) => ({
+        mainQuantity,
+        net: (totalAmount - tax) * rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate),
+      }));
+  // What was given away beside paid pieces may still be there.
+  const [back, paid] = [returns.flatMap(linesIn), linesIn(whole).filter(({ net }) => net > 0)];
+  const isLast = total(back, 'mainQuantity') > total(paid, 'mainQuantity') - 0.00005;
+  // What was paid in rials comes back in whole tomans.
+  const rounding = 0.5001 * 10 ** -currencyPrecision(row.currency);
+  return isLast && Math.abs(total(back, 'net') - total(paid, 'net')) <= rounding;
+}
+
+/**
  * The costs beside the goods, such as the freight, of which an invoice's returns together give back more than it has, as
  * their titles. Only those for which a save has made that worse: of a return, or of the invoice itself.
  */

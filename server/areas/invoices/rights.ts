@@ -16,6 +16,7 @@ import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
 import { isProposed } from './last-prices';
+import { bringsRest } from './returns';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function isEditTimeOver(context: YearContext, { status, approvedAt }: Invoice): boolean {
@@ -33,7 +34,7 @@ const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[inv
 
 /**
  * A member without the right to set prices or discounts must keep those that the editor proposes, and those of the
- * stored invoice or of another one with the same contact and in the same currency, of which this may be a copy or a return.
+ * stored invoice or of another one with the same contact and in the same money, of which this may be a copy or a return.
  */
 export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0): void {
   const { db, can, language } = context;
@@ -42,21 +43,24 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   const precision = currencyPrecision(row.currency);
   const unit = 10 ** -precision;
   // A draft may get another customer, who isn't granted what was meant for the one before.
-  const sources = `invoice WHERE currency = ? AND (id = ? AND status <> ${InvoiceStatus.Draft}
-    OR contactId = ? AND +invoiceType IN (?, ?))`;
-  const ofSources = [row.currency, storedId, row.contact!.id, ...sourceTypes(row)];
+  const sources = `(SELECT id, invoiceType, amount, others, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
+    WHERE isFixedPair(currency, ?) AND (id = ? AND status <> ${InvoiceStatus.Draft}
+      OR contactId = ? AND +invoiceType IN (?, ?)))`;
+  const ofSources = [row.currency, row.currency, storedId, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
-      `SELECT 1 FROM "invoice.items" WHERE productId = ? AND ${condition} AND ownerId IN (SELECT id FROM ${sources})`,
+      `SELECT 1 FROM "invoice.items" JOIN (SELECT id AS sourceId, rate FROM ${sources}) ON sourceId = ownerId
+       WHERE productId = ? AND ${condition}`,
+      ...ofSources,
       product!.id,
       ...values,
-      ...ofSources,
     );
   const refuseLines = (key: Message, lines: InvoiceLine[], ...more: string[]) => {
     const names = new Set(lines.map((line) => line.product!.name));
     if (names.size > 0) throw new Refusal(textOf(language, key, listed(language, [...names]), ...more));
   };
 
+  const isRest = ({ product }: InvoiceLine) => bringsRest(context, row, product!.id);
   if (!can(changePrice)) {
     const isListed = listedPrices(context, row, storedId);
     // In another unit than it was traded in, a price is rounded. A draft keeps its prices when the pack has changed since.
@@ -65,7 +69,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
       return wasTraded(
         line,
-        '(abs(unitPrice * unitFactor - ?) < ? + 0.0001 OR ownerId = ? AND unit = ? AND unitPrice = ?)',
+        '(abs(unitPrice * unitFactor * rate - ?) < ? + 0.0001 OR ownerId = ? AND unit = ? AND unitPrice * rate = ?)',
         unitPrice * unitFactor,
         rounding,
         storedId,
@@ -73,7 +77,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
         unitPrice,
       );
     };
-    const own = row.items.filter((line) => !isListed(line) && !isKnown(line));
+    const own = row.items.filter((line) => !isListed(line) && !isKnown(line) && !isRest(line));
     const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
     const rate = knownRate(context, row.currency) ?? row.currencyRate;
     const read = readableRate({ from: row.currency, to: context.business.currency, rate });
@@ -84,19 +88,25 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
     // line of another quantity.
     const isKnown = (line: InvoiceLine) =>
-      wasTraded(line, 'discount > 0 AND (discount + ?) * ? >= ? * amount', unit, line.amount, line.discount - unit);
-    const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
+      wasTraded(
+        line,
+        'discount > 0 AND (discount * rate + ?) * ? >= ? * amount * rate',
+        unit,
+        line.amount,
+        line.discount - unit,
+      );
+    const own = row.items.filter((line) => line.discount > 0 && !isKnown(line) && !isRest(line));
     refuseLines('Invoice-Discount-Not-Allowed', isGivenByRules(context, row, own) ? [] : own);
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {
-    const known = db.all<{ invoiceType: InvoiceType; amount: number; others: string }>(
-      `SELECT invoiceType, amount, others FROM ${sources} AND others <> '[]'`,
+    const known = db.all<{ invoiceType: InvoiceType; amount: number; others: string; rate: number }>(
+      `SELECT invoiceType, amount * rate AS amount, others, rate FROM ${sources} WHERE others <> '[]'`,
       ...ofSources,
     );
     // Less may be sold than before, with less taken off; a return may be of a part, with all that was taken off the whole.
-    const isKnown = known.some(({ invoiceType, amount, others }) => {
-      const before = deductionsOf({ others: JSON.parse(others) as Invoice['others'] });
+    const isKnown = known.some(({ invoiceType, amount, others, rate }) => {
+      const before = round(deductionsOf({ others: JSON.parse(others) as Invoice['others'] }) * rate, precision);
       const isReturn = invoiceType !== row.invoiceType;
       return deducted <= before && (isReturn || deducted * amount <= before * row.amount);
     });
