@@ -258,6 +258,10 @@ export const settings = {
     'Brings warehouse receipts in line with their invoices.',
   ],
   'User-Access-List': ['دسترسی‌های کاربر', 'User access'],
+  'User-Limit-Nothing-Chosen': [
+    'چیزی انتخاب نشده است: این کاربر هیچ‌کدام را نمی‌بیند.',
+    'Nothing is chosen: this user sees none of them.',
+  ],
   'User-Limit-Entity-Message': ['{0}: کاربر فقط موارد زیر را می‌بیند.', '{0}: the user sees only those below.'],
   'User-Limit-Entity-Message-2': [
     '{0}: کاربر فقط اشخاص دسته‌های زیر را می‌بیند، با فاکتورها، دریافت و پرداخت‌ها و چک‌های آنان.',

@@ -10,6 +10,7 @@ import { project } from '../../kinds/project';
 import { takesPayments } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
+import { closedWages } from '../payroll/salary';
 import { addLinkFrom, addPublicLink, findPublicLink, forEver, type PublicLink } from '../../store/public-links';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
@@ -22,11 +23,20 @@ function makeLink(
   const { accounts, business, year, language, member } = context;
   if (link.kind === 'contactCard' && !mayLinkStatements(member)) throw notAllowed();
   contact.get(context, link.contactId);
+  // Whom wages are closed to opens none by a link either.
+  const showOtherAccounts = link.showOtherAccounts && !closedWages(context, link.contactId).length;
   // Without an address: the client builds it, for it knows where its pages are.
   return {
     key: addPublicLink(
       accounts,
-      { businessKey: business.key, yearNumber: year.number, language, userId: member.userId, ...link },
+      {
+        businessKey: business.key,
+        yearNumber: year.number,
+        language,
+        userId: member.userId,
+        ...link,
+        showOtherAccounts,
+      },
       days,
     ),
     url: '',

@@ -146,15 +146,18 @@ it('is only there for members who may see all of its people', async () => {
 it('tells who reads documents and ledgers no single salary, but the sums', async () => {
   const { owner } = server;
   const { id, document } = await owner.post('salary/save', body());
-  const { Document_View, Reports_11, Reports_12, Reports_16, Salary_Save } = Permission;
+  const { Contact_Card_Link, Document_View, Reports_11, Reports_12, Reports_16, Salary_Save } = Permission;
   const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
   const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0, ...stages };
   const read = async (...more: Permission[]) => {
-    const clerk = server.member(Document_View, Reports_11, Reports_12, Reports_16, ...more);
+    const clerk = server.member(Contact_Card_Link, Document_View, Reports_11, Reports_12, Reports_16, ...more);
     const ledger = await clerk.post('report/getTransactions', { ...year, accountId: named('Wages').id, detailId: 0 });
     const lines: any[] = unpackRows(ledger);
     const ofAli = { ...year, detailType: DetailType.Contact, detailId: cast.ali.id };
     const loan = { ...ofAli, accountId: named('EmployeesLoan').id };
+    const link = { contactId: cast.ali.id, days: 1, showOtherAccounts: true };
+    const { key } = await clerk.post('contact/getContactCardKey', link);
+    const { card } = (await server.app.inject({ url: `/api/public/contact/${key}` })).json();
     const told = [await clerk.post('document/list', {}), await clerk.post('report/journal1', year), lines];
     return {
       status: (await clerk.send('GET', `document/get/${document.id}`)).statusCode,
@@ -163,15 +166,21 @@ it('tells who reads documents and ledgers no single salary, but the sums', async
       onAli: [
         (await clerk.post('report/subAccountBalances', ofAli)).length,
         unpackRows(await clerk.post('report/getTransactions', loan)).length > 0,
+        card.otherAccounts.length > 0,
       ],
     };
   };
-  expect(await read()).toEqual({ status: 404, isNamed: [false, false, false], wages: [1000], onAli: [1, false] });
+  expect(await read()).toEqual({
+    status: 404,
+    isNamed: [false, false, false],
+    wages: [1000],
+    onAli: [1, false, false],
+  });
   expect(await read(Salary_Save)).toEqual({
     status: 200,
     isNamed: [true, true, true],
     wages: [1000],
-    onAli: [2, true],
+    onAli: [2, true, true],
   });
   await owner.post('salary/delete', [id]);
 });

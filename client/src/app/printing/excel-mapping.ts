@@ -49,7 +49,9 @@ const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((
  * somebody has only scanned, barcodes are the codes.
  */
 const otherTitles = (): Record<string, string[]> => ({
-  Code: ['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth),
+  Code: [...['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth), 'SKU', 'Item code'],
+  Quantity: ['مقدار', 'Qty'],
+  'Final-Quantity': ['تعداد نهایی'],
   'Unit-Price': ['فی', 'قیمت', 'Price'],
 });
 
