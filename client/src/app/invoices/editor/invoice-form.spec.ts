@@ -685,6 +685,35 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
+it('keeps the worth of a price from a label, a list of the line or its cost in each currency and at each rate', () => {
+  const form = formOf(InvoiceType.Sales);
+  const { lines } = form;
+  const prices = () => lines.items.map(({ unitPrice }) => unitPrice);
+  const inPieces = lines.productScanned({ product: tea, price: 805, unit: '2' });
+  for (const source of [tea.priceList[0], tea.priceList[1]]) {
+    const row = lines.addRow();
+    row.product = tea;
+    row.givePrice(source);
+  }
+  const atCost = lines.addRow();
+  atCost.product = cup;
+  lines.priceAtCost([atCost], [{ productId: cup.id, cogs: [{ price: 60, quantity: 1 }] }]);
+  const inRials = [805, 900, 1000, 60];
+  expect(prices()).toEqual(inRials);
+  form.setCurrency('IRT');
+  expect(prices()).toEqual([81, 90, 100, 6]);
+  // The next label is read in tomans, too.
+  expect(lines.productScanned({ product: tea, price: 805, unit: '2' })).toBe(inPieces);
+  form.setCurrency('USD');
+  expect(prices()).toEqual([2.01, 2.25, 2.5, 0.15]);
+  form.setRate(500);
+  expect(prices()).toEqual([1.61, 1.8, 2.5, 0.12]);
+  form.choosePriceList(null);
+  form.setCurrency('IRR');
+  expect(prices()).toEqual(inRials);
+  expect(lines.items.some(({ priceTyped }) => priceTyped)).toBe(false);
+});
+
 it('counts a typed discount and tax in tomans when the price of the product goes there', () => {
   const form = formOf(InvoiceType.Sales);
   const row = form.lines.addRow();

@@ -313,7 +313,7 @@ export class InvoiceForm {
     const rate = this.money.turn(invoice.currency, currency, this.figures);
     this.freePrices();
     const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken);
-    if (!isRecounted) lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
+    if (!isRecounted) lines.items.forEach((row) => (row.followsCurrency ? row.recount(rate) : row.keepTypedPrice()));
     invoice.currency = currency;
     if (isRecounted) lines.items.forEach((row) => row.recount(rate));
     this.recountCosts(isRecounted ? rate : 1);

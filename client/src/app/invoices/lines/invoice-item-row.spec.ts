@@ -50,7 +50,7 @@ it('keeps a listed price that was rounded for the unit, and knows which prices s
   expect(typed()).toEqual([false, true, true, true]);
   // Whoever takes the typed price back, or takes one from a list, has typed none.
   items[1].unitPrice = before;
-  fresh.givePrice(900);
+  fresh.givePrice({ price: 900, currency: 'IRR' });
   expect(typed()).toEqual([false, false, true, false]);
   // Once it was saved, the product may have it.
   items[1].unitPrice = 7;

@@ -13,6 +13,8 @@ import type { Project } from '@core/models/project';
 import type { Warehouse } from '@core/models/warehouse';
 import { newRandomId } from '@core/random-id';
 
+/** A price of a main unit in a currency of its own. */
+export type MoneyPrice = { price: number; currency: string };
 type PriceTerms = { mainPrice: number; givenPrice: number | null; isAgreed: boolean };
 
 /**
@@ -52,8 +54,10 @@ export class InvoiceItemRow {
   private givenPrice: number | null = 0;
   /** Whether the price stood on a label, or was typed in an invoice that was copied, or in another currency. */
   private isAgreed = false;
-  /** Whether the price was typed or stored, not taken from the product. */
+  /** Whether the price was typed, stored or given to this line, not taken from the product. */
   private ownPrice = false;
+  /** What the line was given by a label, a price list of its own or its cost. It is the same money in any currency. */
+  private source: MoneyPrice | null = null;
   /** The price that the line had in a currency and by a price list that were left: it comes back with them. */
   private left: {
     currency: string;
@@ -99,6 +103,7 @@ export class InvoiceItemRow {
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = this.left = null;
     this.isAgreed = false;
+    this.source = null;
     // An amount was taken off the goods that stood here before.
     if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
     this.takePrice();
@@ -182,12 +187,17 @@ export class InvoiceItemRow {
     return this.rest.price ? sum([this.price, this.rest.price], this.precision) : this.price;
   }
   set unitPrice(price: number) {
-    const { givenPrice, productPrice, currency } = this;
-    const known = [givenPrice ?? 0, productPrice, ...countedIn(this.product?.priceList ?? [], currency)];
+    this.mainPrice = this.mainPriceOf(price, this.currency, [this.givenPrice ?? 0, this.productPrice]);
     this.price = price;
-    // A price that is known of a main unit stays that, for all that was rounded off for this unit.
-    this.mainPrice = known.find((main) => this.unitPriceAt(main) === price) ?? price * this.getConvertFactor();
     this.ownPrice = true;
+    this.source = null;
+  }
+
+  /** The main unit's price that makes one of the line's unit. A known one stays that, for all that was rounded off here. */
+  private mainPriceOf(price: number, currency: string, known: number[]): number {
+    const factor = this.getConvertFactor();
+    const all = [...known, ...countedIn(this.product?.priceList ?? [], currency)];
+    return all.find((main) => CurrencyHelper.fixAmount(main / factor, currency) === price) ?? price * factor;
   }
 
   /** Whether the line came with a record: a stored one, or one that is copied or returned. */
@@ -195,9 +205,9 @@ export class InvoiceItemRow {
     return !!this.stored;
   }
 
-  /** Whether the price is the product's, and so follows the price lists and the currency. */
-  get followsPrice(): boolean {
-    return !!this.product && !this.ownPrice;
+  /** Whether nobody has typed the price, and it follows the currency: the product's, or what the line was given. */
+  get followsCurrency(): boolean {
+    return !!this.product && (!this.ownPrice || !!this.source);
   }
 
   /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
@@ -205,17 +215,29 @@ export class InvoiceItemRow {
     return this.givenPrice !== this.mainPrice;
   }
 
-  /** Sets a price that nobody has typed. A label's holds for its goods, whoever buys them. */
-  givePrice(price: number, ofLabel = false): void {
-    this.unitPrice = price;
-    this.givenPrice = this.mainPrice;
-    this.isAgreed ||= ofLabel;
+  /** What a price comes to for the line's unit, in the invoice's currency. */
+  priceFrom(source: MoneyPrice): number {
+    return this.unitPriceAt(this.counted(source));
+  }
+
+  /** Sets a price that nobody has typed. */
+  givePrice(source: MoneyPrice): void {
+    this.source = source;
+    this.left = null;
+    this.takePrice();
+  }
+
+  /** Sets the price that a label names for the line's unit, in the business's currency. It holds whoever buys the goods. */
+  giveLabelPrice(price: number): void {
+    const { currency } = this.business!;
+    this.givePrice({ price: this.mainPriceOf(price, currency, [this.homePrice]), currency });
+    this.isAgreed = true;
   }
 
   /** Takes another line's price for this one's unit, typed or not. */
   takePriceOf(other: InvoiceItemRow): void {
-    const { mainPrice, givenPrice, ownPrice } = other;
-    Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice });
+    const { mainPrice, givenPrice, ownPrice, source } = other;
+    Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice, source });
   }
 
   /**
@@ -250,7 +272,7 @@ export class InvoiceItemRow {
 
   /** Lets a stored price that nobody has typed follow the price lists again. */
   freePrice(): void {
-    if (!this.stored || !this.ownPrice || this.priceTyped || this.isAgreed) return;
+    if (!this.stored || !this.ownPrice || this.source || this.priceTyped || this.isAgreed) return;
     this.leavePrice();
     this.ownPrice = false;
   }
@@ -279,7 +301,7 @@ export class InvoiceItemRow {
   usePriceList(list: PriceListName | null): void {
     this.priceList = list;
     this.takeLeftPrice();
-    if (!this.ownPrice) this.takePrice();
+    if (!this.ownPrice || this.source) this.takePrice();
   }
 
   /**
@@ -506,9 +528,13 @@ export class InvoiceItemRow {
 
   /** The product's own price for a main unit, in the invoice's currency and not rounded. */
   private get productPrice(): number {
-    const { product, invoice } = this;
-    const price = invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost;
-    return CurrencyHelper.fromHome(price ?? 0, invoice?.currencyRate ?? 1);
+    return CurrencyHelper.fromHome(this.homePrice, this.invoice?.currencyRate ?? 1);
+  }
+
+  /** The same in the business's currency. */
+  private get homePrice(): number {
+    const { product } = this;
+    return (invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost) ?? 0;
   }
 
   private unitPriceAt(mainPrice: number, unit = this.unit): number {
@@ -520,11 +546,19 @@ export class InvoiceItemRow {
     return (listed && countedIn([listed], this.currency)[0]) || this.productPrice;
   }
 
+  /** A price in the invoice's currency. The product's own stands in where no rate leads there. */
+  private counted(source: MoneyPrice): number {
+    const [same] = countedIn([source], this.currency);
+    if (same !== undefined) return same;
+    const home = CurrencyHelper.toHome(this.business!, source.price, source.currency);
+    return CurrencyHelper.fromHome(home, this.invoice!.currencyRate) || this.productPrice;
+  }
+
   private takePrice(): void {
-    this.mainPrice = this.mainPriceIn(this.priceList);
+    this.mainPrice = this.source ? this.counted(this.source) : this.mainPriceIn(this.priceList);
     this.price = this.unitPriceAt(this.mainPrice);
     this.givenPrice = this.mainPrice;
-    this.ownPrice = false;
+    this.ownPrice = !!this.source;
   }
 
   /** Takes over a stored line, or a part of it. It keeps its figures, whatever has become of its product's. */
@@ -535,8 +569,8 @@ export class InvoiceItemRow {
     this.description = item.description;
     this.quantity = item.quantity;
     this.givenPrice = item.mainPrice;
-    this.givePrice(item.unitPrice);
-    if (item.priceTyped) this.givenPrice = null;
+    this.unitPrice = item.unitPrice;
+    this.givenPrice = item.priceTyped ? null : this.mainPrice;
     this.isAgreed = item.priceAgreed;
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];

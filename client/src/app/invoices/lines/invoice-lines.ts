@@ -229,9 +229,11 @@ export class InvoiceLines {
    */
   lineFor({ product, price, unit }: Scan): InvoiceItemRow | undefined {
     const counted = unitOf(product, unit);
+    const { currencyRate, currency } = this.invoice;
+    const named = typeof price === 'number' && CurrencyHelper.fromHome(price, currencyRate);
     const fits = (row: InvoiceItemRow) =>
       row.getConvertFactor(counted) === unitFactor(product, counted) &&
-      (typeof price !== 'number' || row.priceOf(counted) === price);
+      (named === false || row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency));
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }
 
@@ -245,7 +247,7 @@ export class InvoiceLines {
       row.product = product;
       row.quantity = quantity || 1;
       row.unit = counted;
-      if (typeof price === 'number') row.givePrice(price, true);
+      if (typeof price === 'number') row.giveLabelPrice(price);
     }
     this.calcTotals();
     return row;
@@ -278,14 +280,13 @@ export class InvoiceLines {
 
   /** Prices the first of the rows that holds each product at the average of its cost layers. */
   priceAtCost(rows: InvoiceItemRow[], results: CogsResult[]): void {
-    const { currencyRate, currency } = this.invoice;
+    const { currency } = this.business;
     const priced = new Set<InvoiceItemRow>();
     for (const result of results) {
       const row = rows.find(({ product }) => product?.id === result.productId);
-      const cost = averageCost(result, this.business.currency);
-      if (!row || cost === null || priced.has(row)) continue;
-      const ofUnit = CurrencyHelper.fixAmount(cost / row.getConvertFactor(), this.business.currency);
-      row.givePrice(CurrencyHelper.fixAmount(CurrencyHelper.fromHome(ofUnit, currencyRate), currency));
+      const price = averageCost(result, currency);
+      if (!row || price === null || priced.has(row)) continue;
+      row.givePrice({ price, currency });
       priced.add(row);
     }
     this.calcTotals();

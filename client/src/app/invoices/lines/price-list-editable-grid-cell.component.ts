@@ -9,8 +9,8 @@ import {
   ViewChild,
 } from '@angular/core';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { isFixedPair } from '@common/money';
 import { ProductService } from '@core/api/product.service';
-import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -23,7 +23,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { buttonsAtStart } from './buttons-at-start';
-import type { InvoiceItemRow } from './invoice-item-row';
+import type { InvoiceItemRow, MoneyPrice } from './invoice-item-row';
 
 /**
  * A box for the unit price of a line. It is typed, or for a customer taken from the product's prices. Alt and the down
@@ -63,8 +63,8 @@ import type { InvoiceItemRow } from './invoice-item-row';
       >
         <div #list lgArrows class="prices">
           @for (entry of prices; track $index) {
-            <lg-button [text]="entry.title | translate" (click)="selectPrice(entry.price)">
-              <b>{{ entry.price | localCurrency: money }}</b>
+            <lg-button [text]="entry.title | translate" (click)="selectPrice(entry)">
+              <b>{{ cellInfo.data.priceFrom(entry) | localCurrency: money }}</b>
             </lg-button>
           }
         </div>
@@ -96,8 +96,8 @@ export class PriceListEditableGridCellComponent {
   @Output() readonly valueChange = new EventEmitter<number>();
 
   @ViewChild(NumericEditableGridCellComponent) private readonly box!: NumericEditableGridCellComponent;
-  /** The listed prices of the line's unit, while they are shown. */
-  protected prices: { title: string; price: number }[] | null = null;
+  /** The listed prices, while they are shown. */
+  protected prices: (MoneyPrice & { title: string })[] | null = null;
   protected readonly none = [];
   protected readonly buttons: EditorButton[] = [
     {
@@ -126,27 +126,22 @@ export class PriceListEditableGridCellComponent {
       .subscribe((list) => this.show(list));
   }
 
-  protected selectPrice(price: number): void {
+  protected selectPrice(price: MoneyPrice): void {
     this.prices = null;
-    this.cellInfo.setValue(Math.max(0, price));
-    this.cellInfo.data.givePrice(this.cellInfo.value);
+    this.cellInfo.setValue(this.cellInfo.data.priceFrom(price));
+    this.cellInfo.data.givePrice(price);
     this.valueChange.emit(this.cellInfo.value);
     void this.cellInfo.component?.saveEditData();
   }
 
   private show(list: ProductPrice[]): void {
     const row = this.cellInfo.data;
-    const { currency, currencyRate } = row.invoice!;
-    const { salesPrice } = row.product!;
-    const listed = list.filter((entry) => entry.currency === currency);
-    const all =
-      currency === this.business.currency
-        ? [{ title: 'Sales-Price', price: salesPrice }, ...listed]
-        : [...listed, { title: 'Automatic', price: CurrencyHelper.fromHome(salesPrice, currencyRate) }];
-    this.prices = all.map(({ title, price }) => ({
-      title,
-      price: CurrencyHelper.fixAmount(price / row.getConvertFactor(), currency),
-    }));
+    const { currency } = row.invoice!;
+    const home = this.business.currency;
+    const own = { price: row.product!.salesPrice, currency: home };
+    const listed = list.filter((entry) => isFixedPair(entry.currency, currency));
+    this.prices =
+      currency === home ? [{ title: 'Sales-Price', ...own }, ...listed] : [...listed, { title: 'Automatic', ...own }];
     this.view.markForCheck();
   }
 }
