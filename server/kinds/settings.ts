@@ -58,14 +58,17 @@ export const productSetting = defineSetting('productSetting', {
 
 /**
  * Of a product's prices those in the currency that their lists have now, but for deleted lists. A product may have prices
- * under titles of its own.
+ * under titles of its own. A list that says 0 has none for it.
  */
-export function listedNow<P extends PriceListName>(scope: Parameters<typeof productSetting.read>[0], prices: P[]): P[] {
+export function listedNow<P extends PriceListName & { price: number }>(
+  scope: Parameters<typeof productSetting.read>[0],
+  prices: P[],
+): P[] {
   const { priceList } = productSetting.read(scope);
   const isOwn = (price: P) =>
     titleNow(scope, price.title) &&
     !priceList.some(({ title }) => priceIn([price], { title, currency: price.currency }));
-  return prices.filter((price) => priceIn(priceList, price) || isOwn(price));
+  return prices.filter((price) => price.price > 0 && (priceIn(priceList, price) || isOwn(price)));
 }
 
 export const repeatedNotes = defineSetting('repeatedNotes', {

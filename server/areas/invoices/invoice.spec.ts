@@ -759,9 +759,11 @@ describe('a member', () => {
     await expect(sell({ items: [line(goods, 5, 82, { unit: 'piece' })] }, clerk)).rejects.toThrow('تغییر قیمت');
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD,IRT' });
     // A list in rials holds in tomans.
-    await owner.post('setting/updateProductSetting', { priceList: [listed] });
-    await owner.post('product/save', { id: goods.id, priceList: [listed] });
+    const lists = [listed, { ...listed, title: 'Without a price', price: 0 }];
+    await owner.post('setting/updateProductSetting', { priceList: lists });
+    await owner.post('product/save', { id: goods.id, priceList: lists });
     await sell({ items: [line(goods, 1, listed.price / 10)], currency: 'IRT', currencyRate: 10 }, clerk);
+    await expect(sell({ items: [line(goods, 1, 0)] }, clerk)).rejects.toThrow('تغییر قیمت');
     const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
     await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });

@@ -204,7 +204,7 @@ function takePriceBack(
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */
 function hasOwnPrice(scope: ReadScope, { product: traded }: InvoiceLine, { invoiceType, contact }: Invoice): boolean {
   const title = invoiceKinds[invoiceType].withCustomer && contact!.priceList;
-  return !!title && listedNow(scope, traded!.priceList).some((entry) => entry.title === title && entry.price > 0);
+  return !!title && listedNow(scope, traded!.priceList).some((entry) => entry.title === title);
 }
 
 /**

@@ -75,7 +75,8 @@ it('keeps a price of a list that had another currency apart from the one that is
   expect(priceList).toEqual([old, now]);
   // A title of its own belongs to no list of the business.
   const own = { title: 'Neighbours', price: 3, currency: 'IRR' };
-  await server.owner.post('product/save', { ...rest, code, priceList: [old, now, own] });
+  const empty = { ...own, title: 'Nobody', price: 0 };
+  await server.owner.post('product/save', { ...rest, code, priceList: [old, now, own, empty] });
   expect(await server.owner.post('product/getPriceList', { productCode: code })).toEqual([now, own]);
 });
 
