@@ -92,12 +92,17 @@ export function repostYear(context: YearContext): void {
   const { db, year } = context;
   db.transaction(() => {
     learnPurchaseCosts(context);
-    for (const shelf of shelvesOf(db, year.number)) {
+    const costed = shelvesOf(db, year.number).flatMap((shelf) => {
       const { moves } = replay(context, shelf, yearStart);
-      if (shelf.warehouseId === theBooks) moves.forEach((move) => restateMove(context, move));
       sumShelf(db, shelf, [], moves.at(-1));
-    }
+      return shelf.warehouseId === theBooks ? moves : [];
+    });
+    const locked = db.all<{ sourceId: number }>('SELECT sourceId FROM document WHERE year = ? AND locked', year.number);
+    const ofLocked = new Set(locked.map(({ sourceId }) => sourceId));
+    // Locked documents come first, for here the refusal names them. Whatever the areas post is written only once.
+    costed.filter(({ sourceId }) => ofLocked.has(sourceId)).forEach((move) => restateMove(context, move));
     yearReposting.tell(context);
+    costed.forEach((move) => restateMove(context, move));
   });
 }
 

@@ -321,11 +321,18 @@ describe('what an invoice books', () => {
       otherCurrencies: '',
       useInventorySystem: true,
     };
-    await owner.post('business/updateSetting', {
-      ...methods,
-      inventoryMethod: 1,
-      accountingMethod: AccountingMethod.Perpetual,
-    });
+    const change = () =>
+      owner.post('business/updateSetting', {
+        ...methods,
+        inventoryMethod: 1,
+        accountingMethod: AccountingMethod.Perpetual,
+      });
+    const lock = (locked: 0 | 1) =>
+      server.db.run('UPDATE document SET locked = ? WHERE id = ?', locked, sale.document.id);
+    lock(1);
+    await expect(change()).rejects.toThrow('بهای کالاها در سند');
+    lock(0);
+    await change();
     expect(booked(sale)).toMatchObject({ CostOfGoodsSold: 1000 });
   });
 
