@@ -113,7 +113,7 @@ export class NumericEditableGridCellComponent {
 
   protected closeKeyboard(value: number): void {
     this.showKeyboard = false;
-    this.change(value, this.cellInfo?.component);
+    if (value !== (this.current ?? this.emptyValue)) this.change(value, this.cellInfo?.component);
   }
 }
 

@@ -124,8 +124,10 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
 
   protected press(command: Command): void {
     if (command !== 'OK') return this.number.press(command);
-    this.value = this.number.blank ? this.emptyValue : this.number.value;
-    this.valueChange.emit(this.value);
+    const { blank, selected, value } = this.number;
+    // A number that nobody has touched keeps the decimals, too, that have no room here.
+    if (!selected) this.value = blank ? this.emptyValue : value;
+    this.valueChange.emit(this.value!);
   }
 
   /** Repeats a key that is held down: it acts after a second, and then again and again. */
