@@ -863,6 +863,24 @@ describe('A stored sale with a discount rule', () => {
   });
 });
 
+it('keeps the worth of what a draft has stored, but for prices of the product, which are today’s in dollars', () => {
+  const form = formOf(InvoiceType.Sales);
+  const line = { product: tea, quantity: 1, unitPrice: 800 };
+  // The first price stood on a label, the second in the list of its line.
+  form.open(new Invoice({ ...sale, status: InvoiceStatus.Draft, items: [{ ...line, priceAgreed: true }, line] }));
+  const prices = ['IRT', 'USD', 'IRR', 'USD', 'IRT', 'IRR'].map((currency) => {
+    form.setCurrency(currency);
+    return form.lines.items.map(({ unitPrice }) => unitPrice);
+  });
+  const [inTomans, inDollars, inRials] = [
+    [80, 80],
+    [2, 2.5],
+    [800, 800],
+  ];
+  expect(prices.slice(0, 4)).toEqual([inTomans, inDollars, inRials, inDollars]);
+  expect(prices[5]).toEqual(inRials);
+});
+
 it('lets the prices of a stored draft that nobody typed follow a list once somebody chooses it', () => {
   const form = formOf(InvoiceType.Sales);
   const items = [false, true].map((priceTyped) => ({ product: tea, quantity: 1, unitPrice: 777, priceTyped }));

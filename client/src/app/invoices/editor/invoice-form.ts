@@ -311,7 +311,8 @@ export class InvoiceForm {
   setCurrency(currency: string): void {
     const { invoice, lines } = this;
     const rate = this.money.turn(invoice.currency, currency, this.figures);
-    this.freePrices();
+    lines.items.forEach((row) => row.leavePrice());
+    if (!isFixedPair(invoice.currency, currency)) this.freePrices();
     const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken);
     if (!isRecounted) lines.items.forEach((row) => (row.followsCurrency ? row.recount(rate) : row.keepTypedPrice()));
     invoice.currency = currency;

@@ -245,7 +245,6 @@ export class InvoiceItemRow {
    * product.
    */
   keepTypedPrice(): void {
-    if (this.ownPrice) this.leavePrice();
     if (!this.priceTyped) return;
     this.isAgreed = true;
     this.givenPrice = this.mainPrice;
@@ -270,14 +269,18 @@ export class InvoiceItemRow {
     if (taxBefore && 'amount' in taxBefore) this.taxBefore = { amount: turned(taxBefore.amount) };
   }
 
-  /** Lets a stored price that nobody has typed follow the price lists again. */
+  /** Lets a stored price that nobody has typed follow the price lists again. An agreed one follows the currency alone. */
   freePrice(): void {
-    if (!this.stored || !this.ownPrice || this.source || this.priceTyped || this.isAgreed) return;
+    if (!this.stored || !this.ownPrice || this.source || this.priceTyped) return;
     this.leavePrice();
-    this.ownPrice = false;
+    if (!this.isAgreed) this.ownPrice = false;
+    // What was typed here, before the currency changed, stays a mere figure.
+    else if (this.left!.terms.isAgreed) this.source = { price: this.mainPrice, currency: this.currency };
   }
 
-  private leavePrice(): void {
+  /** Keeps the price in mind, for the case that the invoice comes back to its currency and price list. */
+  leavePrice(): void {
+    if (!this.ownPrice || this.source) return;
     const { currency, priceList, unit, price, mainPrice, givenPrice, isAgreed } = this;
     this.left ??= { currency, priceList, unit, price, terms: { mainPrice, givenPrice, isAgreed }, kept: mainPrice };
   }
