@@ -97,4 +97,14 @@ it('keeps what is typed for the page that is being opened until that stands ther
   const filtered = open('sales-list?contact=1');
   expect(isKept()).toBe(false);
   await filtered;
+
+  // The question whether to leave takes the keys at once.
+  const left = open('contacts');
+  expect(isKept()).toBe(true);
+  const question = document.body.appendChild(document.createElement('div'));
+  question.innerHTML = '<button class="lg-layer">Yes</button>';
+  question.querySelector('button')!.focus();
+  expect(isKept()).toBe(false);
+  question.remove();
+  await left;
 });

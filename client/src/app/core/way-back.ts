@@ -149,9 +149,10 @@ export class WayBack {
       filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
     );
     const takes = fromEvent(document, 'focusin').pipe(
-      filter(() => !this.router.currentNavigation()),
-      // A window that comes up instead must not hear what was meant for the page.
+      // A window that comes up instead must not hear what was meant for the page. The question whether to leave comes while
+      // the page is still being opened.
       map(({ target }) => !(target as Element).closest('.lg-layer')),
+      filter((isOnPage) => !isOnPage || !this.router.currentNavigation()),
     );
     // A page that stands there complete has no field to begin with.
     const stands = ends.pipe(
