@@ -1,8 +1,9 @@
 import { Location, LocationStrategy } from '@angular/common';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router, withRouterConfig } from '@angular/router';
+import { provideRouter, type Route, Router, withRouterConfig } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
+import { firstValueFrom, Subject } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import { WayBack } from './way-back';
 
@@ -10,12 +11,16 @@ import { WayBack } from './way-back';
 class PageComponent {}
 
 const year = { key: 'b1y1' };
+/** What a page that is being opened waits for. */
+let mayOpen: boolean | Promise<boolean> = true;
 
 async function visit(...pages: string[]) {
   const config = withRouterConfig({ canceledNavigationResolution: 'computed' });
   const steps = { provide: LocationStrategy, useExisting: HistorySteps };
+  const page: Route = { path: '**', component: PageComponent, canActivate: [() => mayOpen] };
+  page.runGuardsAndResolvers = 'always';
   TestBed.configureTestingModule({
-    providers: [provideRouter([{ path: '**', component: PageComponent }], config), steps],
+    providers: [provideRouter([page], config), steps],
   });
   const [router, wayBack, location] = [TestBed.inject(Router), TestBed.inject(WayBack), TestBed.inject(Location)];
   router.initialNavigation();
@@ -99,12 +104,15 @@ it('keeps what is typed for the page that is being opened until that stands ther
   await filtered;
 
   // The question whether to leave takes the keys at once.
+  const answer = new Subject<boolean>();
+  mayOpen = firstValueFrom(answer);
   const left = open('contacts');
   expect(isKept()).toBe(true);
   const question = document.body.appendChild(document.createElement('div'));
-  question.innerHTML = '<button class="lg-layer">Yes</button>';
-  question.querySelector('button')!.focus();
-  expect(isKept()).toBe(false);
+  question.className = 'lg-layer';
+  question.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
+  await vi.waitFor(() => expect(isKept()).toBe(false));
   question.remove();
+  answer.next((mayOpen = true));
   await left;
 });
