@@ -7,6 +7,7 @@ import { lineWith, notChosen, notEntered, openingWorth, rateFault } from '@core/
 import { firstBroken, ruleMessage } from '@kit/validation/rules';
 import {
   contactColumn,
+  convertedCells,
   currencyColumn,
   findAccount,
   linesIn,
@@ -41,6 +42,17 @@ const told = (...faults: (string | false)[]) =>
 /** A written cheque is in the currency of its bank. */
 const currencyOf = (check: Check) => check.payBank?.currency ?? check.currency;
 
+const worthOf = (opening: Opening, check: Check) => {
+  const line = (opening.document.transactions ?? []).find((one) => one.check?.id === check.id);
+  return openingWorth(opening, { currency: currencyOf(check), currencyAmount: check.amount }, line);
+};
+
+const amountCells = (opening: Opening): Section<Check>['sheet'] => [
+  ['Amount', ({ amount }) => amount, 'N'],
+  ['Currency', currencyOf],
+  ...convertedCells<Check>(opening.business, (check) => worthOf(opening, check)),
+];
+
 /** A cheque that was set back to open has no day of deposit any more. */
 const withoutDeposit = ({ depositBank }: Check) => !depositBank && { depositDate: null };
 
@@ -49,7 +61,6 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
   const itemType = OpeningBalanceItemType[kind];
   const paidCheck = kind === 'NotesPayable';
   const lines = linesIn(opening, itemType);
-  const stored = new Map(lines.map((line) => [line.check?.id, line]));
   return {
     title: [kind],
     stateKey: `grid-opening-balance-${state}`,
@@ -70,7 +81,7 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
         currencyAmount: check.amount,
         account: findAccount(opening, AccountType[kind]),
         type: paidCheck ? TransactionType.Credit : TransactionType.Debit,
-        amount: openingWorth(opening, { currency, currencyAmount: check.amount }, stored.get(check.id)),
+        amount: worthOf(opening, check),
       });
     },
     listItem: (check) => ({ check: Object.assign(check, { currency: currencyOf(check) }) }),
@@ -94,11 +105,10 @@ const receivedColumns = ({ business }: Opening, bankWidth: number, branchWidth: 
   dateColumn('date', 'Date'),
 ];
 
-const receivedSheet: Section<Check>['sheet'] = [
+const receivedSheet = (opening: Opening): Section<Check>['sheet'] => [
   ['Payer', ({ payer }) => payer!.getDisplayName()],
   ['Number', ({ number }) => number],
-  ['Amount', ({ amount }) => amount, 'N'],
-  ['Currency', currencyOf],
+  ...amountCells(opening),
   ['Bank', ({ payerBank }) => payerBank],
   ['Branch', ({ payerBankBranch }) => payerBankBranch],
   ['Date', ({ date }) => day(date)],
@@ -119,7 +129,7 @@ export const notesReceivableSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'NotesReceivable', 'notes-receivable'),
   columns: receivedColumns(opening, 150, 150),
   faults: (check) => dateFault(check.date, 'Date') + rateLine(opening, check) + told(...receivedFaults(check)),
-  sheet: receivedSheet,
+  sheet: receivedSheet(opening),
 });
 
 export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
@@ -136,7 +146,7 @@ export const checksInCollectionSection = (opening: Opening): Section<Check> => (
     rateLine(opening, check) +
     told(...receivedFaults(check), check.depositBank?.currency !== check.currency && notChosen('Deposit-Bank')),
   sheet: [
-    ...receivedSheet,
+    ...receivedSheet(opening),
     ['Deposit-Bank', ({ depositBank }) => depositBank?.displayName ?? ''],
     ['Deposit-Date', ({ depositBank, depositDate }) => (depositBank ? day(depositDate) : '')],
   ],
@@ -164,8 +174,7 @@ export const notesPayableSection = (opening: Opening): Section<Check> => ({
     ['Bank', ({ payBank }) => payBank!.displayName],
     ['Payee', ({ payee }) => payee],
     ['Number', ({ number }) => number],
-    ['Amount', ({ amount }) => amount, 'N'],
-    ['Currency', currencyOf],
+    ...amountCells(opening),
     ['Date', ({ date }) => day(date)],
   ],
 });

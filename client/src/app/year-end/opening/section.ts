@@ -108,6 +108,15 @@ export function convertedColumn<R>({ currency }: Business, more: Partial<Section
   return moneyColumn('amount', caption, () => currency, { editor: undefined, ...more });
 }
 
+/**
+ * The same in a sheet, which titles it by the currency. Nobody can work it out there, for each balance was carried over at a
+ * rate of its own.
+ */
+export const convertedCells = <R extends object>(
+  business: Business,
+  amountOf: (row: R) => number,
+): Section<R>['sheet'] => (hasOtherCurrencies(business) ? [['Amount', amountOf, 'C']] : []);
+
 export const currencyColumn: SectionColumn = {
   dataField: 'currency',
   caption: 'Currency',

@@ -10,7 +10,7 @@ import { notChosen, notEntered, OpeningBalanceItem, OpeningBalanceProductItem } 
 import { Product } from '@core/models/product';
 import { Transaction } from '@core/models/transaction';
 import { otherSection } from './account-sections';
-import { checksInCollectionSection, notesPayableSection } from './check-sections';
+import { checksInCollectionSection, notesPayableSection, notesReceivableSection } from './check-sections';
 import { equationOf } from './equation';
 import type { Opening, Section } from './section';
 import { contactSection, holderSection, inventorySection } from './sections';
@@ -84,6 +84,30 @@ it('types what is owed to a dollar account in dollars, and lists it in rials', (
   Object.assign(row, { detail: dollars, credit: 10 });
   expect(currencies()).toEqual(['USD', 'USD', 'IRR']);
   expect(debts.listItem(row)).toMatchObject({ start: '۰', end: '۳۰' });
+});
+
+it('tells in its sheets what foreign money is worth, on which side it stands', () => {
+  const line = (accountType: AccountType, more: object) => ({
+    account: { accountType },
+    type: TransactionType.Debit,
+    currency: 'USD',
+    currencyAmount: 10,
+    amount: 70,
+    ...more,
+  });
+  const transactions = [
+    line(AccountType.Bank, { bank: { id: 5, currency: 'USD' } }),
+    line(AccountType.AccountsReceivable, { contact: { id: 6 }, type: TransactionType.Credit }),
+    line(AccountType.NotesReceivable, { check: { id: 7, currency: 'USD', amount: 10, payer: { id: 6 } } }),
+  ];
+  const opening = openingOf({ transactions });
+  const sections: Section[] = [
+    holderSection(opening, 'Bank'),
+    contactSection(opening, 'Debtors'),
+    notesReceivableSection(opening),
+  ];
+  const told = sections.map(({ sheet, rows }) => sheet.find(([, , format]) => format === 'C')![1](rows[0]));
+  expect(told).toEqual([70, -70, 70]);
 });
 
 it('keeps a stored price until a product is picked, and sends the serial numbers of the row’s product', () => {

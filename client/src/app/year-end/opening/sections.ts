@@ -12,6 +12,7 @@ import type { Transaction } from '@core/models/transaction';
 import {
   atLeast,
   contactColumn,
+  convertedCells,
   convertedColumn,
   currencyColumn,
   findAccount,
@@ -70,6 +71,7 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
       [kind, ({ holder }) => holder!.name],
       ['Amount', ({ balance }) => balance, 'N'],
       ['Currency', ({ currency }) => currency],
+      ...convertedCells<Row>(business, ({ amount }) => amount),
     ],
   };
 }
@@ -144,6 +146,7 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
   const stored = new StoredLines(lines);
   const rowOf = (line: Transaction | null) => new OpeningBalanceContactItem(opening, stored, line);
   // The year before may have left a balance on the other side.
+  const signed = ({ type }: Row, amount: number) => (type === side ? amount : -amount);
   const shown = (row: Row, amount: number, currency: string) =>
     row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;
   return {
@@ -173,8 +176,9 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
     sheet: [
       ['Code', ({ contact }) => contact!.code],
       ['Contact', ({ contact }) => contact!.displayName],
-      ['Amount', ({ type, currencyAmount }) => (type === side ? currencyAmount : -currencyAmount), 'N'],
+      ['Amount', (row) => signed(row, row.currencyAmount), 'N'],
       ['Currency', ({ currency }) => currency],
+      ...convertedCells<Row>(business, (row) => signed(row, row.amount)),
     ],
   };
 }
