@@ -76,7 +76,7 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   // A statement in dollars has no line for what was paid in rials.
   const statement = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0, tab: 0, currency: 'USD' };
   const { text } = await printed(owner, 'print/contactCard', { ...statement, contactId: contact.id });
-  expect(text).toContain('currencies: 100.00\u00a0Dr');
+  expect(text).toMatch(/currencies: 100\.00\sDr/);
   await revalue();
   await setRate(150);
   // The receipt is corrected later, but still of its own day: 50 dollars in place of 100.
