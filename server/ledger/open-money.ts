@@ -1,7 +1,7 @@
 import { AccountType, DocumentType, TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { currencyPrecision } from '../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, spread } from '../../common/money';
+import { type CurrencyRate, findRate, isFixedPair, spread } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
 import { addReference } from '../records/references';
@@ -493,7 +493,8 @@ export class OpenMoney {
       if (part.left * left >= 0) continue;
       const [isSame, isOwn] = [part.money.currency === currency, part.money.accountId === accountId];
       // Money that is paid back may stand on another account than the money that came.
-      if ((!isOwn && !payments.includes(type)) || (!isSame && type === DocumentType.ContactsBalance)) continue;
+      if (!isOwn && !payments.includes(type)) continue;
+      if (type === DocumentType.ContactsBalance && !isFixedPair(part.money.currency, currency)) continue;
       // What had not closed each other when it was kept stays open, and follows its rate.
       if (isKept && part.isKept && !isSame) continue;
       const fit = 1 + Number(isOwn) + 2 * Number(isSame);

@@ -188,6 +188,28 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
   await expect(create([], '2027-03-21T00:00:00')).rejects.toThrow('400 Date-Outside-Fiscal-Year');
 });
 
+it('sets off what is owed in tomans against what is owed in rials', async () => {
+  const { customer, vendor, service } = cast;
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD,IRT' });
+  const invoice = (path: string, contact: typeof customer, amount: number, currency: string) =>
+    owner.post(path, invoiceBody(contact, [invoiceLine(service, 1, amount)], { currency }));
+  await invoice('sales/saveApproved', customer, 100, 'IRT');
+  await invoice('bill/saveApproved', customer, 605, 'IRR');
+  await invoice('sales/saveApproved', vendor, 605, 'IRR');
+  await invoice('bill/saveApproved', vendor, 20, 'IRT');
+  const create = () => owner.post('contact/createBalanceDocument', { ids: [], date: day });
+  expect(told(await create())).toEqual([
+    'AccountsPayable Customer 605',
+    'AccountsPayable Vendor 200',
+    'AccountsReceivable Customer -605',
+    'AccountsReceivable Vendor -200',
+  ]);
+  expect(await create()).toEqual({});
+  const open = async ({ id }: { id: number }, currency: string) =>
+    (await owner.post('report/getContactBalance', { contactId: id, currency, dateTime: day })).own;
+  expect([await open(customer, 'IRT'), await open(customer, 'IRR'), await open(vendor, 'IRR')]).toEqual([40, 395, 405]);
+});
+
 it('sets off once where payments of later days were entered before those of the day', async () => {
   const { customer: contact, service, cash, dollars } = cast;
   const on = (date: number, more = {}) => ({ dateTime: `2026-05-0${date}T00:00:00`, ...more });

@@ -8,6 +8,7 @@ import {
   TransactionType,
 } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
+import { findRate, moneyOf } from '../../../common/money';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
@@ -185,7 +186,7 @@ yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, c
 
 // ---------------------------------------------------------------------------------------------- contacts
 
-/** Contacts who both owe and are owed in one currency on a day: the smaller amount is set off against the larger. */
+/** Contacts who both owe and are owed in one money on a day: the smaller amount is set off against the larger. */
 export function setOffs({ db, business, year }: Books, day: string): Required<Balance>[] {
   const summed = db.all<Required<Balance>>(
     `SELECT line.accountId, line.detailId, currency, 0 AS checkId, ${summedUnits}
@@ -216,10 +217,17 @@ export function setOffs({ db, business, year }: Books, day: string): Required<Ba
     });
   });
   const found = [...summed.filter(({ detailId }) => !inForeign.has(detailId)), ...open];
-  return [...groupBy(found, ({ detailId, currency }) => detailId + currency).values()].flatMap((pair) => {
-    const [smaller, larger] = pair.sort((a, b) => Math.abs(a.ownUnits) - Math.abs(b.ownUnits));
-    if (!larger || smaller.ownUnits * larger.ownUnits >= 0) return [];
-    return [reversed(smaller), { ...smaller, accountId: larger.accountId }];
+  return [...groupBy(found, ({ detailId, currency }) => detailId + moneyOf(currency)).values()].flatMap((inMoney) => {
+    const amountIn = ({ currency, ownUnits }: Balance) =>
+      amountOf(ownUnits!, currency!) * findRate(currency!, moneyOf(currency!))!;
+    const sides = [...groupBy(inMoney, ({ accountId }) => accountId)].map(([accountId, balances]) => ({
+      accountId,
+      balances,
+      amount: balances.reduce((sum, balance) => sum + amountIn(balance), 0),
+    }));
+    const [smaller, larger] = sides.sort((a, b) => Math.abs(a.amount) - Math.abs(b.amount));
+    if (!larger || smaller.amount * larger.amount >= 0) return [];
+    return smaller.balances.flatMap((balance) => [reversed(balance), { ...balance, accountId: larger.accountId }]);
   });
 }
 
