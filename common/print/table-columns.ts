@@ -158,12 +158,12 @@ const columnSets = {
     Total-Amount 15, Received-Count 10, Received-Amount 15, Remaining-Count 10, Remaining-Amount 15,
     Payment-Method 15`),
   installmentReport1: landscape(`
-    # 10, Agreement-Number 20, Agreement-Status 20, Installment 15, Date 20, Amount 23, Status 22,
-    Contact 32, Phone 25, Received-Count 20, Received-Amount 25, Remaining-Count 20, Remaining-Amount 25`),
+    # 10, Agreement-Number 15, Agreement-Status 16, Installment 15, Date 20, Amount 23, Status 22,
+    Contact 32, Phone 22, Mobile 22, Received-Count 15, Received-Amount 25, Remaining-Count 15, Remaining-Amount 25`),
   installmentReport2: landscape(`
-    # 10, Agreement-Number 15, Agreement-Status 20, Date 20, Contact 30, Phone 22, Overdue-Count 17,
-    Overdue-Amount 23, Delayed-Count 17, Delayed-Amount 23, Received-Count 17, Received-Amount 23,
-    Remaining-Count 17, Remaining-Amount 23`),
+    # 10, Agreement-Number 15, Agreement-Status 20, Date 20, Contact 26, Phone 20, Mobile 22, Overdue-Count 13,
+    Overdue-Amount 23, Delayed-Count 13, Delayed-Amount 23, Received-Count 13, Received-Amount 23,
+    Remaining-Count 13, Remaining-Amount 23`),
   invoiceProductQuantity: portrait(`
     # 10, Code 16, Category 34, Name 50, Product-Code 20, Barcode 26, Quantity 18, Unit 16`),
 } satisfies ColumnSets;

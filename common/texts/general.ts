@@ -214,7 +214,7 @@ export const general = {
   DelayedPaid: ['پرداخت با تأخیر', 'Paid late'],
   'Delete-All': ['حذف همه', 'Delete all'],
   'Delete-Are-You-Sure': ['این مورد حذف شود؟', 'Delete this record?'],
-  'Delete-Are-You-Sure-Multiple': ['{0} مورد انتخاب‌شده حذف شود؟', 'Delete the {0} selected records?'],
+  'Delete-Are-You-Sure-Multiple': ['این {0} مورد حذف شود؟', 'Delete these {0} records?'],
   'Delete-Fiscal-Year': ['حذف سال مالی', 'Delete fiscal year'],
   'Delete-Year-Successful': ['سال مالی حذف شد.', 'The fiscal year was deleted.'],
   'Deleted-Meanwhile': ['در این میان حذف شده است: {0}.', 'Deleted meanwhile: {0}.'],

@@ -145,7 +145,8 @@ export class ChartOfAccountsComponent {
     this.change(this.service.save(this.business, this.year, account), (chart, saved) => {
       chart.take(saved);
       this.account = null;
-      return saved.id;
+      // The next one is added beside it.
+      return account.id ? [saved.id] : [saved.id, account.parentId];
     });
   }
 
@@ -159,7 +160,7 @@ export class ChartOfAccountsComponent {
       onYes: () =>
         this.change(this.service.delete(this.business, this.year, account.id), (chart) => {
           chart.remove(account);
-          return account.parentId;
+          return [account.parentId];
         }),
     });
   }
@@ -185,7 +186,7 @@ export class ChartOfAccountsComponent {
           chart.take(stored);
           this.mergeVisible = false;
           notifySuccess('Accounts-Merged', 2000);
-          return main.id;
+          return [main.id];
         }),
     });
   }
@@ -200,19 +201,19 @@ export class ChartOfAccountsComponent {
     });
   }
 
-  /** Sends a change. `apply` brings the chart up to date, and answers the id of the account that is shown next. */
-  private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
+  /** Sends a change. `apply` brings the chart up to date, and answers the ids of the accounts that are shown, the next one last. */
+  private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number[]): void {
     if (this.loading) return;
     clearErrors(); // What was refused before speaks of another account.
     runRequest(request.pipe(tap({ error: () => this.renew() })), this.busy, async (answer) => {
       const tree = this.fragment.getTree();
-      const id = apply(this.chart!, answer);
+      const shown = apply(this.chart!, answer);
       this.selects.resetCache();
       // The popup is closed first: it hands the focus back to the row from which it was opened.
       this.changeDetector.detectChanges();
       tree.clearSelection();
       await tree.refresh();
-      await tree.navigateToRow(id);
+      for (const id of shown) await tree.navigateToRow(id);
     });
   }
 }

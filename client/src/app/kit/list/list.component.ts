@@ -119,7 +119,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   private readonly end = viewChild.required<ElementRef<HTMLElement>>('end');
 
   protected source: DataSource<T> | null = null;
-  protected readonly items = signal<T[]>([]);
+  /** The loaded items that fit the search. */
+  readonly items = signal<T[]>([]);
   protected readonly phase = signal<'waiting' | 'loading' | 'ready' | 'failed'>('waiting');
   /** The number of loaded items that are drawn yet. */
   private readonly drawn = signal(chunk);

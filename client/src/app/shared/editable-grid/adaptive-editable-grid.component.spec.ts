@@ -202,14 +202,18 @@ it('writes nothing into rows that it only shows', async () => {
   expect(JSON.stringify(page.data)).toBe(JSON.stringify(new PageComponent().data));
 });
 
-it('numbers its rows as messages name them, also when they are sorted', async () => {
-  const { host, settle } = await open(false);
+it('numbers its rows as messages name them, also when they are sorted, and leaves the order for a new one', async () => {
+  const { page, host, settle, click } = await open(false);
   const numbers = () =>
     [...host.querySelectorAll('tbody tr')].map((line) => line.firstElementChild!.textContent!.trim());
   expect(numbers()).toEqual(['۱', '', '']); // The others have marks in its place.
   [...host.querySelectorAll('th')].find((head) => head.textContent!.includes('Amount'))!.click();
   await settle();
   expect(numbers()).toEqual(['', '۱', '']);
+  // Above the others, typing would go on from the new row in theirs.
+  page.row = new Line('new', 0.5);
+  await click('Add');
+  await vi.waitFor(() => expect(numbers()).toEqual(['۱', '', '', '۴']));
 });
 
 it('edits a copy on phones, which takes its place when the form is confirmed', async () => {

@@ -254,6 +254,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   /** Puts a row that the page has made at the end of the list. */
   addToData(row: R): void {
+    // Ticks may stand on a page that is left now: the bin would take what nobody looks at.
+    this.grid?.clearSelection();
     this.data!.push(row);
     this.rowsChanged(row);
   }
@@ -299,10 +301,12 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   }
 
   protected deleteAll(): void {
-    const rows = this.deletesTicked ? this.questions.needSelection(this.grid!.selectedRows()) : [...this.data!];
-    if (!rows) return;
+    // On phones a search may have left out some.
+    const inSight = this.list?.items() ?? this.data!;
+    const rows = this.deletesTicked ? this.questions.needSelection(this.grid!.selectedRows()) : inSight;
+    if (!rows?.length) return;
     const gone = new Set(rows.filter((row) => !this.isLocked(row)));
-    if (rows.length && !gone.size) return notifyWarning('Row-Is-Locked');
+    if (!gone.size) return notifyWarning('Row-Is-Locked');
     this.questions.askDelete(gone.size, () => {
       const left = this.data!.filter((row) => !gone.has(row));
       this.data!.splice(0, this.data!.length, ...left);
@@ -330,8 +334,10 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   /** Shows the rows anew after the page itself has added, moved or changed some. */
   refresh(added?: R): void {
     this.fitPage();
-    // The filters are cleared, for a new row would not pass them, and adding would seem to do nothing.
+    // A new row would not pass the filters, and adding would seem to do nothing. Sorted, it would stand above others, and
+    // typing would go on in these.
     if (added && this.grid?.filters.isActive()) this.grid.clearFilters();
+    if (added && this.grid?.layout.sortItems().length) this.grid.clearSorting();
     void this.grid?.refresh().then(() => added && this.showRow(added));
     void this.list?.refresh().then(() => added && this.list!.show(added));
   }
