@@ -167,6 +167,9 @@ export function columnSize(page: PageSetting): { width: number; height: number }
   };
 }
 
+/** What a format of dates holds: a letter for a day, a month or a year. A date as it shall look has none. */
+export const datePart = /[dmy]/i;
+
 /** Whether the margins leave room for anything. */
 export function hasRoom(page: PageSetting): boolean {
   const { width, height } = columnSize(page);

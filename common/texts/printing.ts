@@ -92,6 +92,10 @@ export const printing = {
   'Left-To-Right': ['چپ به راست', 'Left to right'],
   Legal: ['Legal', 'Legal'],
   Letter: ['Letter', 'Letter'],
+  'Date-Format-Without-Letters': [
+    'قالب تاریخ با حروف نوشته می‌شود، مثل yyyy/MM/dd، نه با خود تاریخ.',
+    'Write the date format with letters, such as yyyy/MM/dd, not as a date.',
+  ],
   'Margins-Leave-No-Room': [
     'حاشیه‌ها و ستون‌ها جایی در کاغذ نمی‌گذارند. آن‌ها را کمتر کنید.',
     'Margins and columns leave no room on the paper. Reduce them.',

@@ -375,6 +375,7 @@ describe('a designed page', () => {
     ["D MMMM 'D'", '11 Ordibehesht D'],
     ['yyyy/mm/dd hh:mm', '1405/02/11 00:00'],
     ['longDate', '11 Ordibehesht 1405'],
+    ['1405/01/15', '1405-02-11'],
   ])('writes dates by %s as their owner means it', async (dateFormat, date) => {
     const template = form(PrintFormType.Invoice, { 'Form-Header': [field('I_DateTime', { width: 300 })] });
     expect((await print({ ...template, dateFormat }, [ids.invoice])).text).toBe(date);

@@ -3,6 +3,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import {
   columnSize,
   columnsOf,
+  datePart,
   type FormSection,
   type FormShape,
   hasRoom,
@@ -130,6 +131,7 @@ function businessFields({ scope: { business } }: Printing): Omit<GroupFields<'bu
  * An "m" means minutes only beside hours or seconds.
  */
 function datePattern(typed: string): string {
+  if (!datePart.test(typed)) return '';
   if (getPatternByFormatter(typed, 'en')) return typed;
   return typed.replace(/'[^']*'|([Hh]+)(\W*[Mm]+)?|m+(?=\W*s)|m+|Y+|[Dd]+/g, (part, hours, minutes = '') => {
     if (hours) return hours.toUpperCase() + minutes.toLowerCase();

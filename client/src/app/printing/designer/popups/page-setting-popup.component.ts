@@ -1,6 +1,6 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { templateBounds } from '@common/print/read-template';
-import { clonePageSetting, hasRoom, type PageSetting, paperKinds } from '@common/print/template';
+import { clonePageSetting, datePart, hasRoom, type PageSetting, paperKinds } from '@common/print/template';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -47,6 +47,7 @@ import { DesignerPopupComponent } from './designer-popup.component';
           ltr
           [placeholder]="'yyyy/MM/dd' | localDigits"
           [maxLength]="longestFormat"
+          [rules]="formatRules"
           [(value)]="dateFormat"
         />
       </div>
@@ -66,6 +67,9 @@ export class PageSettingPopupComponent implements OnInit {
   protected readonly orientations = ['Portrait', 'Landscape'];
   protected readonly columnCounts = [1, 2, 3, 4, 5, 6];
   protected readonly longestFormat = templateBounds.dateFormat;
+  protected readonly formatRules: ValidationRule[] = [
+    { type: 'pattern', pattern: datePart, message: 'Date-Format-Without-Letters' },
+  ];
   protected readonly sizeRules: ValidationRule[] = [{ type: 'range', min: 10, max: 1000 }];
   protected readonly marginRules: ValidationRule[] = [{ type: 'range', min: 0, max: 100 }];
   protected readonly sides = [
