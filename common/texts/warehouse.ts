@@ -94,8 +94,8 @@ export const warehouse = {
     'This stock count was not found. It may have been deleted.',
   ],
   'Surplus-Needs-Price': [
-    'از «{0}» بیشتر از موجودی شمرده شده است. قیمت واحد آن را وارد کنید.',
-    'More of “{0}” was counted than expected. Enter its unit price.',
+    'از این کالاها بیشتر از موجودی شمرده شده است، ولی قیمت واحد ندارند: {0}. قیمت آن‌ها را وارد کنید.',
+    'More of these goods was counted than expected, but they have no unit price: {0}. Enter their prices.',
   ],
   'Take-Last-Counts-Are-You-Sure': [
     'این کالاها شمرده شده‌اند، ولی موجودی نهایی ندارند: {0}. آخرین شمارش، موجودی نهایی آن‌ها شود؟ بدون آن، موجودی این کالاها تغییر نمی‌کند.',

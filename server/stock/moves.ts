@@ -150,15 +150,17 @@ export function nextMoveIn(db: Database, move: Shelf & Place): StockMove | undef
 }
 
 /**
- * What a piece of each product costs to buy, in whole units: as on its latest bill, of whatever year. Without a bill
- * the opening balance tells, and without that the cost that was typed.
+ * SQL of what a piece of `product` costs to buy, in whole units: as on its latest bill, of whatever year. Without a bill
+ * the opening balance tells, and without that the cost that was typed. `?1` is the number of whole units in one of the
+ * currency.
  */
+export const purchaseCost = `ifnull((
+  SELECT amount / quantity FROM stockMove WHERE productId = product.id AND ${ofPurchases} AND amount > 0
+  ORDER BY kind DESC, date DESC, sourceId DESC, line DESC LIMIT 1), max(product.purchaseCost, 0) * ?1)`;
+
 export function purchaseCosts(db: Database, business: Pick<BusinessInfo, 'currency'>, productIds: number[]) {
   const rows = db.all<{ id: number; cost: number }>(
-    `SELECT id, ifnull((
-       SELECT amount / quantity FROM stockMove WHERE productId = product.id AND ${ofPurchases} AND amount > 0
-       ORDER BY kind DESC, date DESC, sourceId DESC, line DESC LIMIT 1), max(purchaseCost, 0) * ?) AS cost
-     FROM product WHERE id IN (SELECT value FROM json_each(?))`,
+    `SELECT id, ${purchaseCost} AS cost FROM product WHERE id IN (SELECT value FROM json_each(?2))`,
     10 ** currencyPrecision(business.currency),
     JSON.stringify(productIds),
   );

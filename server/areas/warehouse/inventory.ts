@@ -12,7 +12,7 @@ import { product } from '../../kinds/product';
 import { theBooks, warehouse } from '../../kinds/warehouse';
 import { link, number, type Row } from '../../records/fields';
 import { filterSql, sortSql } from '../../records/query';
-import { MoveKind } from '../../stock/moves';
+import { MoveKind, purchaseCost } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { haveBarcode } from '../products/product-calls';
 import { idOf, warehouseQuery, warehouseRead } from './calls';
@@ -96,7 +96,7 @@ export function inventoryBetween(context: YearContext, id: number, start: string
  * SQL of what one main unit of `product` is worth: by the stock of the books (`books`), and where those hold none, what
  * it costs to buy. `?1` is the number of smallest units in one of the currency.
  */
-export const unitCost = `iif(books.quantity > 0, books.value / books.quantity / ?1, max(product.purchaseCost, 0))`;
+export const unitCost = `iif(books.quantity > 0, books.value / books.quantity, ${purchaseCost}) / ?1`;
 
 /** What the goods of a warehouse are worth. Warehouses carry no value of their own. */
 export function inventoryAmount({ db, business, year }: StockBooks, id: number) {

@@ -173,6 +173,13 @@ const missingSerials = ({ serialNumbers }: Line) => [
   ...new Set(serialNumbers.map((serial) => serial.trim()).filter(Boolean)),
 ];
 
+/** Names all goods at once that were found beyond the expected quantity and can't be booked without a price. */
+function refuseUnpriced({ language }: YearContext, { items }: StockTaking): void {
+  const unpriced = items.filter((line) => foundBeyond(line)! > 0 && line.unitPrice <= 0);
+  const names = unpriced.map(({ product }) => product!.name);
+  refuse(names.length > 0 && textOf(language, 'Surplus-Needs-Price', listed(language, names)));
+}
+
 /** Stores a count as finished, and books what it found. */
 export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   const { db, business, language = 'fa' } = books;
@@ -184,7 +191,6 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const found = { pieces, day: dayOf(row), countId: row.id };
     const serials = isSurplus ? foundSerials(db, books.year.number, line.product!, found) : missingSerials(line);
     refuse(!isSurplus && serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
-    refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
       productId: line.product!.id,
@@ -323,6 +329,7 @@ warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
 warehouseAction('stockTaking/finish', save, (context, body) =>
   // The mark tells the request from one that only saved the same lines: that one hasn't finished the count.
   saveCount(context, { ...body, finished: true }, (row) => {
+    refuseUnpriced(context, row);
     askFirst(body, () => findKnownDifferences(context, row));
     finishStockTaking(context, row);
     return { ...row, finished: true };

@@ -526,6 +526,30 @@ describe('stock takings', () => {
     expect(await inBooks(bolts)).toBe(0);
   });
 
+  it('counts goods that were sold before they came at what they cost, and names all at once that have no price', async () => {
+    const typed = { category: goods.category, purchaseCost: 10 };
+    const [cola, bolts, nuts] = [
+      await owner.post('product/save', { ...typed, name: 'Cola' }),
+      await owner.post('product/save', { category: goods.category, name: 'Bolts' }),
+      await owner.post('product/save', { category: goods.category, name: 'Nuts' }),
+    ];
+    await bill(invoiceLine(cola, 5, 28));
+    await sale(invoiceLine(cola, 11, 40));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const lines = count.items.filter(({ product }: any) => [cola.id, bolts.id, nuts.id].includes(product.id));
+    expect(lines.map(({ unitPrice }: any) => unitPrice)).toEqual([28, 0, 0]);
+    const items = lines.map((line: any) => ({ ...line, finalQuantity: 4 }));
+    const finish = (priced: object) =>
+      refusal('stockTaking/finish', {
+        ...count,
+        items: items.map((line: any) => ({ ...line, ...priced })),
+        asksFirst: true,
+      });
+    expect(await finish({})).toMatch(/: Bolts، Nuts\./);
+    // Nobody answers a question before the prices are there.
+    expect(await finish({ unitPrice: 3 })).toMatch(/^Asks-First-.*: Cola\./);
+  });
+
   it('leaves uncounted, once it is reopened, what nobody counted and was booked as gone', async () => {
     await receive(await bill(invoiceLine(goods, 5, 700), invoiceLine(screws, 4, 10)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
