@@ -97,6 +97,10 @@ export class Checkout {
   private readonly failed = new Set<'goods' | 'money'>();
   /** Whether a change of the sale's money got no answer: nobody has read since what became of it. */
   private isUnheard = false;
+  /** What somebody has taken beyond the sale, as for an older debt: it stays on the customer's account. */
+  private surplus = 0;
+  /** The sale as it was when its money was last looked at. */
+  private seen = { paidAmount: 0, totalAmount: 0 };
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way: HolderKind;
   /** The kinds of which the member has a holder. */
@@ -128,12 +132,12 @@ export class Checkout {
   }
 
   /**
-   * What is still to be received for the sale as the screen shows it, or below zero to be given back. What came off the
-   * account of a former customer goes back there, and is open again.
+   * What is still to be received for the sale as the screen shows it, or below zero to be given back for goods that came
+   * back. What came off the account of a former customer goes back there, and is open again.
    */
   get rest(): number {
-    const { form } = this;
-    const rest = form.rest + this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
+    const { form, surplus } = this;
+    const rest = form.rest + surplus + this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
     return CurrencyHelper.fixAmount(rest, form.invoice.currency);
   }
 
@@ -176,7 +180,8 @@ export class Checkout {
     const { setting, invoice } = this.form;
     if (setting.allowSaveWhenNoCredit || !invoice.contact?.contactCredit) return 0;
     // The customer still owes what stands in the name of another.
-    const credit = this.form.creditBeside(invoice.remaining + this.received((receipt) => this.isOfAnother(receipt)));
+    const ofOthers = this.received((receipt) => this.isOfAnother(receipt));
+    const credit = this.form.creditBeside(invoice.remaining + this.surplus + ofOthers);
     return Math.max(Math.min(credit, this.rest), 0);
   }
 
@@ -250,6 +255,8 @@ export class Checkout {
   reset(): void {
     this.failed.clear();
     this.isUnheard = false;
+    this.surplus = 0;
+    this.seen = { paidAmount: 0, totalAmount: 0 };
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipts = [];
@@ -401,7 +408,7 @@ export class Checkout {
       // A new receipt keeps its mark, so that a repeated one is stored once.
       const { dateTime } = invoice;
       this.receipts = [marked(Object.assign(unsaved ?? new Receipt(), newReceipt(invoice, kind, null), { dateTime }))];
-      return;
+      return this.lookForSurplus();
     }
     // What became of it is on the screen now: nobody needs to be asked about it at the next sale.
     if (unsaved) forgetSaves([marked(unsaved).requestMark]);
@@ -414,6 +421,18 @@ export class Checkout {
       Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
     const { paidAmount, remaining } = last.invoice ?? invoice;
     this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+    this.lookForSurplus();
+  }
+
+  /** The surplus changes with the sale's money only: what has been paid for goods that came back is none. */
+  private lookForSurplus(): void {
+    const { surplus, seen } = this;
+    const { paidAmount, totalAmount, remaining } = this.form.invoice;
+    const cameBack = Math.max(seen.totalAmount - totalAmount, 0);
+    const most = surplus + paidAmount - seen.paidAmount;
+    // The middle one: it goes towards what is there beyond the sale, no further than the money has changed.
+    this.surplus = [surplus, most, Math.max(-remaining - cameBack, 0)].sort((one, other) => one - other)[1];
+    this.seen = { paidAmount, totalAmount };
   }
 
   /**

@@ -316,6 +316,39 @@ describe('what follows a saved sale', () => {
     if (after) expect([last().body.id, moneyOf(last().body)]).toEqual([30, after]);
   });
 
+  it('leaves what was paid beyond the sale on the account, and gives back only what came back of the goods', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    const line = form.productSelected({ product: repair });
+    const paid = (amount: number) => {
+      const { totalAmount } = form.invoice;
+      const invoice = new Invoice({ id: 7, totalAmount, paidAmount: amount, remaining: totalAmount - amount });
+      return Object.assign(stored(30, 0, [['cash', 5, amount]]), { invoice });
+    };
+    const sell = (quantity: number, money: number) => {
+      line.quantity = quantity;
+      form.lines.calcTotals();
+      save(form.lines.totals.total - money);
+      last().answer.next([paid(money)]);
+    };
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(50);
+    // An older debt of 100 is paid along.
+    checkout.receiptSaved(paid(150));
+    expect([checkout.offersReceipt, checkout.isUnfinished]).toEqual([false, false]);
+    sell(3, 150);
+    expect(checkout.due).toBe(100);
+    checkout.receiptSaved(paid(250));
+    expect(checkout.due).toBe(0);
+    sell(2, 250);
+    expect([checkout.due, checkout.isUnfinished]).toEqual([-50, true]);
+    checkout.receiptSaved(paid(200));
+    expect(checkout.due).toBe(0);
+    // A colleague takes 30 more while some goods come back.
+    sell(1, 230);
+    expect(checkout.due).toBe(-50);
+  });
+
   it('says who gives back what only a colleague can see', () => {
     const { checkout, save } = checkoutOf(counter());
     checkout.holders.cash = new Cash({ id: 5 });
