@@ -1,5 +1,6 @@
 import { idList } from '../../../common/calls/parts';
 import { ActionType, DetailType, DocumentType, TransactionType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -141,10 +142,11 @@ const describe = ({ description }: Salary, name: string, note: string) =>
 /** Finds the names by which a stored payroll calls its employees in the books: somebody may have been renamed since. */
 function writtenNames({ db }: BookScope, old: Salary | null): (employee: NonNullable<SalaryRow['contact']>) => string {
   const written = new Set(old?.document && readLines(db, old.document.id).map(({ description }) => description));
-  const notes = new Map(old?.rows.map(({ contact, note }) => [contact!.id, note]));
+  // Employees may have been merged, so that one stands there twice.
+  const rows = groupBy(old?.rows ?? [], ({ contact }) => contact!.id);
   return ({ id, displayName: name }) => {
-    const isWritten = (one: string) => written.has(describe(old!, one, notes.get(id)!));
-    return !notes.has(id) || isWritten(name) ? name : (namesOf(db, { id, name }).find(isWritten) ?? name);
+    const isWritten = (one: string) => rows.get(id)!.some(({ note }) => written.has(describe(old!, one, note)));
+    return !rows.has(id) || isWritten(name) ? name : (namesOf(db, { id, name }).find(isWritten) ?? name);
   };
 }
 

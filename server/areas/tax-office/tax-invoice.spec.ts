@@ -416,6 +416,9 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   const sale = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
   await post('send', [await handOver(sale)]);
   await post('inquiry', [(await latest(sale)).id]);
+  const known = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
+  await post('send', [await handOver(known)]);
+  await post('inquiry', [(await latest(known)).id]);
   const corrected = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
   await post('send', [await handOver(corrected)]);
   await server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items(1), { returnOf: corrected.id }));
@@ -448,6 +451,8 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   // A correction that was left waiting comes along once more of its sale comes back, and goes back with the year.
   await save('salesReturn/saveApproved', { returnOf: corrected.id });
   expect(await waiting()).toMatchObject([{ invoice: { id: corrected.id, totalAmount: 1200 } }]);
+  await save('salesReturn/saveApproved', { returnOf: known.id });
+  expect(await waiting()).toHaveLength(2);
 
   await next.post('financialYear/deleteYear');
   expect(await latest(sale)).toMatchObject({
@@ -458,8 +463,10 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   });
   expect((await latest(sale)).serial).toBeGreaterThan(Math.max(...serials));
   expect(await latest(corrected)).toMatchObject({ status: NotSend, invoice: { totalAmount: 4800 } });
-  const known = [...(await recordsOf(sale)), ...(await recordsOf(corrected))];
-  expect((await post('list', {})).data).toHaveLength(known.length);
+  // What came back in the year has never been told, so nothing of that sale is left to correct.
+  expect(await recordsOf(known)).toHaveLength(1);
+  const all = [...(await recordsOf(sale)), ...(await recordsOf(corrected)), ...(await recordsOf(known))];
+  expect((await post('list', {})).data).toHaveLength(all.length);
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

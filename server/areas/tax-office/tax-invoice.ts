@@ -374,6 +374,12 @@ const declared = ({ status, returnOf, dateTime, contact, currency, homeTotal, it
     ]),
   ]);
 
+/** Takes corrections back that would tell the tax office what it knows. */
+const takeBackPrepared = (scope: BookScope, all: TaxInvoice[]) =>
+  all
+    .filter((one) => one.prepared && !one.subjectChosen && !isLocked(one))
+    .forEach((one) => deleteTaxInvoice(scope, one));
+
 /**
  * Prepares a correction after that has changed which the tax office was told of a sale: the sale itself or what came
  * back of it. One that waits already says what holds now, and comes along into the year in which people work.
@@ -389,8 +395,7 @@ function correct(scope: BookScope, sale: number): void {
   const source = invoice.get(everywhere(scope), sale);
   // The record of a return doesn't tell the sale's own day and buyer.
   if (sent.at(-1)!.invoice!.id === sale && isToldAlready(scope, sent.at(-1)!, sale)) {
-    const needless = all.filter((one) => one.prepared && !one.subjectChosen && !isLocked(one));
-    return needless.forEach((one) => deleteTaxInvoice(scope, one));
+    return takeBackPrepared(scope, all);
   }
   if (!staysCancelled(scope, sent.at(-1)!, source)) prepare(scope, source, true);
 }
@@ -452,8 +457,12 @@ yearDeleting.listen((context) => {
     }
     db.run('UPDATE invoice SET returnOf = NULL WHERE year = ? AND returnOf = ?', year.number, id);
     const told = sentOf(recordsOf(context, id)).at(-1);
-    if (told && !isUpToDate(context, told, id)) correct({ ...context, year: before }, id);
-    else follow(context, id);
+    if (told && !isUpToDate(context, told, id)) {
+      correct({ ...context, year: before }, id);
+      continue;
+    }
+    follow(context, id);
+    if (told) takeBackPrepared(context, recordsOf(context, id));
   }
 });
 
