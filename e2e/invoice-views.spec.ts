@@ -42,6 +42,8 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   // The keyboard stands where the work goes on.
   await expect(button(page, 'Invoice receipt')).toBeFocused();
   await page.keyboard.press('Enter');
+  // The customer has sold goods too: who sees that may settle the one by the other.
+  await expect(top(page)).toContainText(/Balance:\s*2,800\s*Cr/);
   await expect(button(page, 'Add receipt')).toBeFocused();
   await page.keyboard.press('Enter');
   await button(page, 'Cash desk').click();

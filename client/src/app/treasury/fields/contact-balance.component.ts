@@ -1,4 +1,5 @@
-import { Component, inject, Input, type OnChanges, type SimpleChanges } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
 import { type BalanceIn, settledIn } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
 import { isOfThisYear } from '@core/balance-scope';
@@ -8,30 +9,50 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
+import { typeOn } from '@kit/editors/type-on';
 import { of, type Subscription } from 'rxjs';
 
-/** What a contact owes or is owed, in the currency of a record. */
+/** What a contact owes or is owed, in the currency of a record. Where the host takes it over, it is a button. */
 @Component({
   selector: 'app-contact-balance',
-  imports: [LocalCurrencyPipe, TranslatePipe],
+  imports: [LocalCurrencyPipe, NgTemplateOutlet, TranslatePipe],
   template: `
-    @if (balance !== null) {
-      @let shown = balance;
-      @if (ofThisYear) {
-        {{ 'This-Year' | translate }}:
-      }
-      <b [class.debit]="shown > 0" [class.credit]="shown < 0">
-        {{ (shown < 0 ? -shown : shown) | localCurrency: { currency } }}
-        @if (shown) {
-          {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
-        }
-      </b>
-      @if (isAtRates) {
-        ({{ 'At-The-Days-Rates' | translate }})
-      }
+    {{ 'Balance' | translate }}:
+    @if (taken.observed) {
+      <button type="button" (click)="taken.emit(balance)" (keydown)="typeOn($event)">
+        <ng-container *ngTemplateOutlet="sum" />
+      </button>
+    } @else {
+      <ng-container *ngTemplateOutlet="sum" />
     }
+    <ng-template #sum>
+      @if (balance !== null) {
+        @let shown = balance;
+        @if (ofThisYear) {
+          {{ 'This-Year' | translate }}:
+        }
+        <b [class.debit]="shown > 0" [class.credit]="shown < 0">
+          {{ (shown < 0 ? -shown : shown) | localCurrency: { currency } }}
+          @if (shown) {
+            {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
+          }
+        </b>
+        @if (isAtRates) {
+          ({{ 'At-The-Days-Rates' | translate }})
+        }
+      }
+    </ng-template>
   `,
   styles: `
+    :host {
+      display: block;
+      margin-top: 2px;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    button {
+      padding: 0;
+    }
     b {
       font-weight: 600;
     }
@@ -53,7 +74,10 @@ export class ContactBalanceComponent implements OnChanges {
   @Input({ required: true }) rate!: number;
   /** The record's date, whose rates hold for what is open in other currencies. */
   @Input({ required: true }) dateTime!: Date;
+  /** Takes over the balance; null while it has not come. */
+  @Output() readonly taken = new EventEmitter<number | null>();
 
+  protected readonly typeOn = typeOn;
   protected readonly ofThisYear = isOfThisYear();
   private found: BalanceIn | null = null;
   private request?: Subscription;
@@ -82,7 +106,7 @@ export class ContactBalanceComponent implements OnChanges {
   }
 
   /** What the contact owes, or below zero is owed; null until it has come. */
-  get balance(): number | null {
+  protected get balance(): number | null {
     return this.found && CurrencyHelper.fixAmount(settledIn(this.found, this.rate), this.currency);
   }
 }

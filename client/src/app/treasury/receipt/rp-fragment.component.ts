@@ -29,7 +29,9 @@ import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-ed
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import { DueDateAverageComponent } from '../due-date/due-date-average.component';
+import { ContactBalanceComponent } from '../fields/contact-balance.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
+import { PartySelectComponent } from '../fields/party-select.component';
 import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
 import { totalOf } from './half';
@@ -49,8 +51,10 @@ import { changeCurrency, changeParty, checksOf, copyTransactions, newTransaction
   selector: 'app-rp-fragment',
   imports: [
     ButtonComponent,
+    ContactBalanceComponent,
     CurrencySelectComponent,
     DueDateAverageComponent,
+    PartySelectComponent,
     ReceiptPrintSettingComponent,
     ReceiptTransactionsComponent,
     RecordFrameComponent,

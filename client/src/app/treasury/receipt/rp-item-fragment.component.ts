@@ -10,7 +10,7 @@ import { PageUrl } from '@core/page-url';
 import { takeTyped } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { enterField, typeOn } from '@kit/editors/type-on';
+import { enterField } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
@@ -61,14 +61,6 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
       line-height: 18px;
       text-decoration: none;
     }
-    .balance {
-      margin-top: 2px;
-      color: var(--lg-ink-2);
-      font-size: var(--lg-small);
-      button {
-        padding: 0;
-      }
-    }
     .add {
       padding: var(--lg-pad);
       text-align: center;
@@ -83,7 +75,6 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   @Output() readonly entered = new EventEmitter<void>();
 
   protected readonly riType = ReceiptItemType;
-  protected readonly typeOn = typeOn;
   protected accountFilter: Filter | null = null;
   protected showBalance = false;
   private readonly changes = inject(ChangeDetectorRef);
