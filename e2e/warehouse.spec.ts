@@ -124,6 +124,23 @@ test('an invoice is received at once from its view', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Quick incoming receipt' })).toBeHidden();
 });
 
+test('the first warehouse, made while an invoice is received, has its goods already', async ({ page }) => {
+  const { year } = await ownBusiness(page);
+  const ask = (path: string, body?: unknown) => call(page, path, body, year);
+  const product = await ask('product/save', { name: 'Nails', category: (await ask('category/list/1'))[0] });
+  const contact = await ask('contact/save', { displayName: 'Ironworks', category: (await ask('category/list/3'))[0] });
+  const items = [{ product, quantity: 5, unitPrice: 100 }];
+  const bill = await ask('bill/saveApproved', { contact, dateTime: '2026-03-22T00:00:00', items });
+  await speak(page, 'en');
+  await page.goto(`/app/${year}/bill-view/${bill.id}`);
+  await press(page, 'Quick incoming receipt');
+  await press(page, 'New');
+  await page.getByRole('textbox', { name: 'Name' }).fill('Central');
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Quick incoming receipt' })).toBeHidden();
+});
+
 test('a warehouse is counted by typing and scanning, finished, and reopened', async ({ page }) => {
   const { ask, bill, open, receive } = await stocked(page);
   const { keyboard } = page;

@@ -205,8 +205,19 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     });
   }
 
-  protected readAgain(): void {
-    this.run(this.invoiceService.get(...this.books, this.invoiceType, this.id), (invoice) => (this.record = invoice));
+  protected readAgain(done = () => {}): void {
+    this.run(this.invoiceService.get(...this.books, this.invoiceType, this.id), (invoice) => {
+      this.record = invoice;
+      done();
+    });
+  }
+
+  /** Shows what became of the goods. The popup that moves them all at once has nothing left to do where others have. */
+  protected readGoods(hasReceipts: boolean): void {
+    this.readAgain(() => {
+      const isLeft = this.record.warehouseReceiptStatus === WarehouseReceiptStatus.NoReceipt;
+      if (!hasReceipts && !isLeft) this.showQuickWarehouseReceipt = false;
+    });
   }
 
   protected addReceipt(): void {

@@ -81,8 +81,11 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Output() readonly closeClick = new EventEmitter<void>();
-  /** Tells that a save has ended: goods have moved, or the invoice may have been corrected meanwhile. */
-  @Output() readonly tried = new EventEmitter<void>();
+  /**
+   * Tells that the goods may have moved, or the invoice may have been corrected meanwhile: a save has ended, or the first
+   * warehouse was made, which takes in all that the year had before. It says whether there are receipts to show.
+   */
+  @Output() readonly tried = new EventEmitter<boolean>();
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<Line>;
   protected readonly receipt = marked(new QuickWarehouseReceipt());
@@ -95,6 +98,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   protected printPopupVisible = false;
   protected readonly rights = Permission;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private hasWarehouses = true;
   private readonly service = inject(WarehouseReceiptService);
   private readonly exportService = inject(ExportService);
   private readonly http = inject(HttpService);
@@ -136,9 +140,12 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     if (!warehouse) return;
     for (const line of this.receipt.items) line.warehouse = warehouse;
     this.grid?.refresh();
+    if (!this.hasWarehouses) this.tried.emit(false);
+    this.hasWarehouses = true;
   }
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    this.hasWarehouses = warehouses?.length !== 0;
     const changed = this.tracker.hasChangedDiscardTime();
     this.setWarehouse(defaultWarehouse(this.businessUser, warehouses));
     if (!changed) this.tracker.resetSnapshot(this.receipt);
@@ -156,7 +163,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     clearErrors();
     const sent = { ...this.receipt.toIdObject(), asksFirst: true };
     const request = this.service.quick(this.businessUser.business, this.financialYear, sent);
-    const told = request.handleError(explainRefusal(this.http)).pipe(finalize(() => this.tried.emit()));
+    const told = request.handleError(explainRefusal(this.http)).pipe(finalize(() => this.tried.emit(!!this.receipts)));
     runRequest(this.tracker.follow(told), this.busy, (receipts) => {
       this.receipts = receipts;
       this.columns = this.createColumns();
