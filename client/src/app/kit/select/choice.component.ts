@@ -195,6 +195,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private letters = { text: '', time: 0 };
   /** The row of the open list to which they have led, or an arrow. */
   private reached: NgSelectComponent['itemsList']['markedItem'] | null = null;
+  /** Whether an arrow has opened the list: it leads to the chosen row, or the first. */
+  private openedByArrow = false;
   /** The number of rows to which the open list has been scrolled on. */
   private scrolledTo = 0;
 
@@ -255,6 +257,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     // Records may have come since the last time: a list has them already, a server is asked behind the rows it gave.
     if (this.soughtText === this.text) this.rows = this.choices.rows;
     if (this.soughtText !== this.text || !this.choices.isLocal) void this.find();
+    else this.markMeant();
     queueMicrotask(() => {
       this.nameList(); // The list is drawn by then.
       this.placeList();
@@ -273,6 +276,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
     this.reached = null;
+    this.openedByArrow = false;
     this.scrolledTo = 0;
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
@@ -280,7 +284,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   /** Whether the rows on offer are those of an earlier text, or older than the ones that are on their way. */
   private get isBehind(): boolean {
-    return this.soughtText !== this.text && !!(this.text || this.soughtText || this.reached);
+    return this.soughtText !== this.text && !!(this.text || this.soughtText || this.reached || this.openedByArrow);
   }
 
   /**
@@ -351,6 +355,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { itemsList } = this.select;
     if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
     else if (this.text) itemsList.unmarkItem();
+    else if (this.openedByArrow && !itemsList.markedItem) itemsList.markItem(itemsList.filteredItems[0]);
   }
 
   /** Presses a key once the rows are there, if it works then. */
@@ -378,7 +383,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** Handles the keys that mean something else here than to the library, which goes on when this answers true. */
   protected readonly onKey = (event: KeyboardEvent): boolean => {
     this.entered = this.isOpen && event.key === 'Enter' && !!this.select.itemsList.markedItem;
-    if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
+    if (!this.isOpen) {
+      this.openedByArrow = event.key === 'ArrowDown';
+      return event.key !== 'Escape' && event.key !== 'Tab';
+    }
     if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
     if (this.multiple || !/^Arrow(Up|Down)$/.test(event.key)) return true;
     event.preventDefault();

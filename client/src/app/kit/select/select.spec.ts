@@ -216,6 +216,24 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
+it('begins with the first row when an arrow opens the list, and takes it with Enter, not with Tab', async () => {
+  for (const [key, taken] of [
+    ['Tab', null],
+    ['Enter', contacts[0]],
+  ] as const) {
+    await show({ items: null });
+    press('Contact', 'ArrowDown');
+    await settle();
+    fixture.componentInstance.items = dataSource({ store: customStore<Contact>({ load: async () => contacts }) });
+    await settle();
+    press('Contact', key);
+    await settle();
+    expect([fixture.componentInstance.one, options()]).toEqual([taken, []]);
+    fixture.destroy();
+    TestBed.resetTestingModule();
+  }
+});
+
 it('takes the row that is meant now when the keys come in one go', async () => {
   await show({ one: contacts[0] });
   input('Contact').focus();
