@@ -233,6 +233,22 @@ describe('lg-grid', () => {
     expect(await mark()).toEqual([0, false]);
   });
 
+  it('takes the keyboard back after a pause, unless somebody works elsewhere by then', async () => {
+    const { fixture, grid, element } = await show(true);
+    const search = document.body.appendChild(document.createElement('input'));
+    const cell = element.querySelector<HTMLElement>('tbody tr:nth-child(2) td:nth-child(3)')!;
+    for (const isElsewhere of [false, true]) {
+      cell.focus();
+      grid.configure({ disabled: true });
+      cell.blur(); // The browser does so.
+      if (isElsewhere) search.focus();
+      grid.configure({ disabled: false });
+      await fixture.whenStable();
+      expect(document.activeElement).toBe(isElsewhere ? search : cell);
+    }
+    search.remove();
+  });
+
   it('takes over a kept layout: known columns only, no filter, nothing that the page hides', async () => {
     const { fixture, page, grid, head, element } = await show();
     const [product, quantity, amount] = grid.state().columns;

@@ -274,6 +274,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       if ((some('pageSize') && this.pageSize) || (some('pager') && isOwn)) this.goToPage(0);
       else if (some('expandedKeys') && this.branches) this.show(this.branches.arrange(this.expandedKeys));
     }
+    if (some('disabled')) this.keepKeyboard();
     if (some('summaries')) this.totals.items.set(this.summaries);
     // Rows that are still on their way are counted when they have come.
     if (some('summaries', 'columns') && untracked(this.phase) === 'ready') this.totals.count();
@@ -288,6 +289,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     }
     this.entered.set(false);
     this.current.set({ row: 0, column: '' });
+  }
+
+  /** Takes the keyboard back after a pause, for the browser takes it from what is disabled. */
+  private keepKeyboard() {
+    if (!this.disabled) afterNextRender(() => this.takeKeyboard(), { injector: this.injector });
+    else if (this.element.contains(document.activeElement)) this.takesKeyboard = true;
   }
 
   ngAfterContentInit() {
@@ -553,7 +560,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   private takeKeyboard() {
-    if (!this.takesKeyboard) return;
+    if (!this.takesKeyboard || this.disabled) return;
     // What stands in the place of rows gives way to them when they come.
     this.takesKeyboard = !this.rows().length;
     if (isKeyboardFree(this.element)) this.focus();
