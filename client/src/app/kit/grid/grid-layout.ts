@@ -29,6 +29,8 @@ type TableColumn = ColumnDef<typeof features, object, unknown>;
 
 const noRows: object[] = [];
 const leastWidth = 40;
+/** What the names of a tree list give up for each level, with the arrow before the first. */
+const levelIndent = 20;
 
 /**
  * The layout of a grid: which columns show, in what order and width, and the sorting. The page asks for one, and the
@@ -54,24 +56,33 @@ export class GridLayout<R = any> {
     maxMultiSortColCount: 4,
   }));
 
-  /** The columns as they stand, from the reading start to the end. */
-  readonly shown = computed<GridColumn<R>[]>(() => {
+  /** The columns that stay at the start, those that scroll, and those that stay at the end. */
+  private readonly parts = computed(() => {
     const byId = new Map(this.columns().map((column) => [column.id, column]));
-    return (['start', 'center', 'end'] as const).flatMap((side) =>
-      this.table.getPinnedVisibleLeafColumns(side).map(({ id }, place, all) => {
-        const column = byId.get(id)!;
-        column.start = side === 'start' ? `${this.sizeOf(all.slice(0, place))}px` : undefined;
-        column.end = side === 'end' ? `${this.sizeOf(all.slice(place + 1))}px` : undefined;
+    const at = (side: 'start' | 'center' | 'end') =>
+      this.table.getPinnedVisibleLeafColumns(side).map(({ id }) => byId.get(id)!);
+    return { start: at('start'), center: at('center'), end: at('end') };
+  });
+
+  /** The columns as they stand, from the reading start to the end. */
+  readonly shown = computed<GridColumn<R>[]>(() =>
+    Object.entries(this.parts()).flatMap(([side, columns]) =>
+      columns.map((column, place) => {
+        column.start = side === 'start' ? `${this.sizeOf(columns.slice(0, place))}px` : undefined;
+        column.end = side === 'end' ? `${this.sizeOf(columns.slice(place + 1))}px` : undefined;
         return column;
       }),
-    );
-  });
+    ),
+  );
 
   /** The first of the page's own columns: in a tree list it shows the levels. */
   readonly leading = computed(() => {
-    const data = this.shown().filter(({ kind }) => kind === 'data');
+    const { start, center, end } = this.parts();
+    const data = [...start, ...center, ...end].filter(({ kind }) => kind === 'data');
     return data.find(({ options }) => options.caption) ?? data[0];
   });
+  /** How many levels of a tree list are open. */
+  readonly levels = signal(0);
 
   /** The columns that share the room the others leave: those without a width, else one, a name rather than a figure. */
   private readonly takers = computed(() => {
@@ -104,17 +115,19 @@ export class GridLayout<R = any> {
 
   /** The columns with the widths that they ask for. */
   private readonly asked = computed(() => {
-    const byId = new Map(this.columns().map((column) => [column.id, column]));
     const sizes = this.table.atoms.columnSizing.get();
     const takers = this.takers().map((column) => column?.id);
     const leads = this.leads();
-    return (['start', 'center', 'end'] as const).flatMap((side) =>
-      this.table.getPinnedVisibleLeafColumns(side).map(({ id }): FittedColumn => {
+    // A phone would change from the table to its rows of two lines when a further level is opened.
+    const indent = isPhone() ? 0 : this.levels() * levelIndent;
+    const leastBranch = indent && leastText + indent;
+    return Object.entries(this.parts()).flatMap(([side, columns]) =>
+      columns.map((own): FittedColumn => {
+        const { id, holdsText } = own;
         const figures = this.needed()[id] ?? 0;
-        const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
+        const branch = own === this.leading() && !sizes[id] ? leastBranch : 0;
+        const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures, branch);
         const content = this.contents()[id] ?? width;
-        const own = byId.get(id)!;
-        const { holdsText } = own;
         const whole = sizes[id] ? width : Math.max(width, content);
         const [isFixed, takesRest] = [side !== 'center', takers.includes(id)];
         const kind = { isFigure: isFigure(own), leads: leads.includes(own), isFixed, takesRest };
@@ -123,7 +136,7 @@ export class GridLayout<R = any> {
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
         // The others make room for half as much again: a text that is longer still would be cut all the same.
         const needs = Math.min(content, holdsText ? 1.5 * width : width);
-        const least = Math.min(needs, width, holdsText ? leastText : Infinity);
+        const least = Math.min(needs, width, holdsText ? branch || leastText : Infinity);
         return { ...column, needs: Math.max(figures, needs), least: Math.max(figures, least) };
       }),
     );

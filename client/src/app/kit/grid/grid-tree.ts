@@ -84,6 +84,11 @@ export class GridTree<R> {
     return [...this.branches.keys()];
   }
 
+  /** How many levels are on the screen. */
+  get levels(): number {
+    return [...this.branches.values()].reduce((most, { level }) => Math.max(most, level + 1), 0);
+  }
+
   branchOf(row: R): Branch | null {
     return this.branches.get(row) ?? null;
   }

@@ -249,6 +249,21 @@ describe('lg-grid', () => {
     search.remove();
   });
 
+  it('leaves the names of a tree room beside the indent of the levels that are open', async () => {
+    const { fixture, page, grid } = await show();
+    page.lines = page.lines.map((line, place) => Object.assign(line, { parent: place }));
+    grid.configure({ keyField: 'id', tree: { parentField: 'parent' }, expandedKeys: [] });
+    grid.layout.room.set({ width: 100, height: 100 });
+    grid.layout.fitContents({ [grid.layout.leading()!.id]: 300 });
+    const width = async () => {
+      await fixture.whenStable();
+      return parseFloat(grid.layout.width(grid.layout.leading()!)!);
+    };
+    const closed = await width();
+    for (const { id } of page.lines) grid.expandRow(id);
+    expect([closed, await width()]).toEqual([110, 170]);
+  });
+
   it('takes over a kept layout: known columns only, no filter, nothing that the page hides', async () => {
     const { fixture, page, grid, head, element } = await show();
     const [product, quantity, amount] = grid.state().columns;

@@ -521,6 +521,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     // Where the number of rows changes, so may what is in sight.
     const someRest = rows.length === before.length && this.resting.restOutOfSight();
     this.rows.set(rows);
+    this.layout.levels.set(this.branches?.levels ?? 0);
     this.redraw();
     if (this.current().row >= rows.length) this.current.update(({ column }) => ({ row: 0, column }));
     if (someRest) afterPaint(() => this.wakeRows());
