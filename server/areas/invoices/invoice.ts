@@ -338,6 +338,8 @@ const fields = {
   currency: text(3),
   currencyRate: number(),
   items: lines(lineFields),
+  /** The title of the price list by which it was written, "Sales-Price" for none; empty where that isn't known. */
+  priceList: text(100, { label: 'Price-List' }),
   /** 1 when tax was turned off for the whole invoice; null in invoices from before this was kept. */
   withoutTax: optionalNumber({ range: [0, 1], whole: true }),
   freight: money(),

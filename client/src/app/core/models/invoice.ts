@@ -108,6 +108,8 @@ export class Invoice {
   freight = 0;
   /** The contact who carries the goods and is owed the freight. */
   freightContact: Contact | null = null;
+  /** The title of the price list by which it was written, "Sales-Price" for none; empty where that isn't known. */
+  priceList = '';
   /** 1 when tax was turned off for the whole invoice; null where that isn't known. */
   withoutTax: number | null = null;
   totalAmount = 0;

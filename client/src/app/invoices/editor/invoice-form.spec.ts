@@ -765,6 +765,9 @@ it("goes on with the customer's price list, unless a stored sale clearly has its
   form.setContact(new Contact({ id: 1, priceList: trade }));
   expect(form.lines.priceList?.title).toBe(trade);
   form.choosePriceList(form.filteredPriceList[0]);
+  // From then on the invoice itself tells it.
+  form.open(new Invoice({ ...form.invoice, items: [old] }));
+  expect(form.lines.priceList?.title).toBe(sales);
   form.goOnFrom({ invoice: form.invoice, rules: [], priceList: trade, unsaved: true });
   expect(form.lines.productScanned({ product: cup }).priceList?.title).toBe(trade);
 });

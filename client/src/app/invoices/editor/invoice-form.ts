@@ -232,7 +232,8 @@ export class InvoiceForm {
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
     this.offerPriceLists();
-    this.openedList = this.priceListInUse();
+    const written = this.filteredPriceList.find((list) => this.nameOf(list) === invoice.priceList);
+    this.openedList = written ?? this.priceListInUse();
     this.selectPriceList(this.openedList);
   }
 
@@ -357,6 +358,7 @@ export class InvoiceForm {
    */
   selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
+    this.invoice.priceList = this.nameOf(list);
     this.lines.usePriceList(list);
   }
 
@@ -500,14 +502,19 @@ export class InvoiceForm {
     );
   }
 
+  /** The title by which an invoice keeps a list. That of the sales price depends on the language. */
+  private nameOf(list: PriceList | null): string {
+    return list === this.defaultPriceList[0] ? 'Sales-Price' : (list?.title ?? '');
+  }
+
   private priceListOf(contact: Contact | null): PriceList | null {
     const lists = this.filteredPriceList;
     return lists.find(({ title }) => title === contact?.priceList) ?? lists[0] ?? null;
   }
 
   /**
-   * The customer's list, unless nearly all of the stored prices speak for another one: no invoice says which one it was,
-   * and a single price may be another list's by chance.
+   * The customer's list, unless nearly all of the stored prices speak for another one: older invoices don't say which one
+   * it was, and a single price may be another list's by chance.
    */
   private priceListInUse(): PriceList | null {
     const own = this.priceListOf(this.invoice.contact);
