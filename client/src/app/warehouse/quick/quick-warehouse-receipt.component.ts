@@ -140,6 +140,10 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     if (!warehouse) return;
     for (const line of this.receipt.items) line.warehouse = warehouse;
     this.grid?.refresh();
+  }
+
+  /** Lets the host look for the goods after the first warehouse was made, for all or in a line. */
+  protected warehouseChosen(): void {
     if (!this.hasWarehouses) this.tried.emit(false);
     this.hasWarehouses = true;
   }
