@@ -125,6 +125,16 @@ describe('data source over a list', () => {
     expect(ids(await source.load())).toEqual([1]);
   });
 
+  it('passes over no rows when some of the page before were edited and fit the filter no more', async () => {
+    const rows = people();
+    const source = dataSource({ store: arrayStore(rows), pageSize: 2 });
+    source.narrow(['code', '<', '900']);
+    for (const row of await source.load()) row.code = '900';
+    source.pageIndex(1);
+    expect([ids(await source.load()), source.totalCount()]).toEqual([[3, 4], 5]);
+    expect([ids(await source.load()), source.totalCount()]).toEqual([[5], 3]);
+  });
+
   it('shows at once what another store puts into the same list', async () => {
     const rows = people();
     const source = dataSource({ store: arrayStore(rows), pageSize: 10 });

@@ -35,6 +35,10 @@ class StoreDataSource<T> implements DataSource<T> {
   /** The number of pages, from the current one on, that `loadMore` has strung together. */
   private pages = 1;
 
+  /** The page that was loaded last, and what a list of the device had for the question: see `ask`. */
+  private loaded = -1;
+  private found: { asked: string; held: number; rows: T[] } | null = null;
+
   /** The load asked for in this turn: whoever asks again before it has left joins it. */
   private waiting: Promise<T[]> | null = null;
   private latest: Promise<T[]> = Promise.resolve([]);
@@ -51,7 +55,10 @@ class StoreDataSource<T> implements DataSource<T> {
     this.own = options.filter ?? null;
     this.fields = options.searchExpr ?? [];
     if (isArrayStore(options.store)) {
-      this.unwatch = watchRows(options.store.rows, () => void (this.used && this.load()));
+      this.unwatch = watchRows(options.store.rows, () => {
+        this.found = null;
+        if (this.used) void this.load();
+      });
     }
   }
 
@@ -62,7 +69,10 @@ class StoreDataSource<T> implements DataSource<T> {
   isLoading = () => this.running || this.waiting !== null;
   error = () => this.failure;
   isLastPage = () => this.last;
-  forget = () => this.options.forget?.();
+  forget = () => {
+    this.found = null;
+    this.options.forget?.();
+  };
 
   pageSize(size?: number) {
     if (size !== undefined && size !== this.size) [this.size, this.pages] = [size, 1];
@@ -102,6 +112,7 @@ class StoreDataSource<T> implements DataSource<T> {
   }
 
   reload() {
+    this.found = null;
     this.pageIndex(0);
     return this.load();
   }
@@ -151,13 +162,14 @@ class StoreDataSource<T> implements DataSource<T> {
     this.tell();
     try {
       let options = this.loadOptions(more);
-      let page = await this.ask(options);
+      let page = await this.ask(options, more || this.index !== this.loaded);
       if (!overtaken() && !more && this.hasGone(page)) {
         this.index = Math.max(Math.ceil(page.totalCount! / this.size) - 1, 0);
         options = this.loadOptions(false);
         page = await this.ask(options);
       }
       if (overtaken()) return this.latest;
+      this.loaded = this.index;
       this.rows = more ? [...this.rows, ...page.data] : page.data;
       this.pages += more ? 1 : 0;
       this.count = page.totalCount ?? -1;
@@ -182,9 +194,22 @@ class StoreDataSource<T> implements DataSource<T> {
     return this.paginate && this.index > 0 && data.length === 0 && totalCount !== undefined;
   }
 
-  private ask(options: LoadOptions) {
+  /**
+   * Asks the store. On the device rows are edited in place and may not fit the filter any more, so who turns the page goes
+   * on in the rows that were found: else as many would be passed over as were edited.
+   */
+  private async ask(options: LoadOptions, goesOn = false): Promise<Page<T>> {
     const { store } = this.options;
-    return isArrayStore(store) ? store.load(options, this.own) : store.load(options);
+    if (!isArrayStore(store)) return store.load(options);
+    const { skip = 0, take, ...question } = options;
+    if (!take) return store.load(options, this.own);
+    const asked = JSON.stringify([question, this.own]);
+    if (!goesOn || this.found?.asked !== asked || this.found.held !== store.rows.length) {
+      const { data } = await store.load(question, this.own);
+      this.found = { asked, held: store.rows.length, rows: data };
+    }
+    const { rows } = this.found;
+    return { data: rows.slice(skip, skip + take), totalCount: rows.length };
   }
 
   /** The options are made anew for each load: stores and hooks may write into them. */
