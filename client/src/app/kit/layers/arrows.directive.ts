@@ -1,8 +1,8 @@
 import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 
 /**
- * Lets the arrows lead through the commands in a layer, from one to the next, and round at the ends. The first has the
- * focus when the layer opens, unless it destroys something: an Enter may follow at once.
+ * Lets the arrows lead through the commands in a layer, from one to the next, and round at the ends, to which Home and
+ * End go. The first has the focus when the layer opens, unless it destroys something: an Enter may follow at once.
  */
 @Directive({ selector: '[lgArrows]' })
 export class ArrowsDirective {
@@ -22,11 +22,11 @@ export class ArrowsDirective {
   }
 
   private step(event: KeyboardEvent) {
-    const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!by || (event.target as Element).matches('input, textarea, select')) return;
-    event.preventDefault();
     const { commands } = this;
     const place = commands.findIndex((command) => command === document.activeElement);
-    commands.at(place < 0 && by < 0 ? -1 : (place + by) % commands.length)?.focus();
+    const next = { ArrowDown: place + 1, ArrowUp: Math.max(place, 0) - 1, Home: 0, End: -1 }[event.key];
+    if (next === undefined || (event.target as Element).matches('input, textarea, select')) return;
+    event.preventDefault();
+    commands.at(next % commands.length)?.focus();
   }
 }
