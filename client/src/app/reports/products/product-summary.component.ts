@@ -48,7 +48,7 @@ type Line = Pick<ProductCardTransaction, 'type' | 'dateTime' | 'document' | 'qua
           @for (detail of details; track detail[0]) {
             <div>
               <dt>{{ detail[0] | translate }}</dt>
-              <dd [class]="isNumber(detail[1]) ? 'number' : 'lg-lines'">{{ detail[1] }}</dd>
+              <dd [class]="isNumber(detail[1]) ? 'number' : (detail[2] ?? 'lg-lines')">{{ detail[1] }}</dd>
             </div>
           }
         </dl>
@@ -127,7 +127,8 @@ export class ProductSummaryComponent implements OnChanges {
   protected picture = '';
   protected color: string | null = null;
   protected unitItems: { key: boolean; text: string }[] = [];
-  protected details: [label: Message, text: string][] = [];
+  /** What is known of the product; a quantity runs in the direction of the page, whatever its unit is called. */
+  protected details: [label: Message, text: string, kind?: 'quantity'][] = [];
   protected readonly series: ChartSeries[] = [
     { name: 'In', valueField: 'quantityIn', color: '#1ab394' },
     { name: 'Out', valueField: 'quantityOut', color: '#ed5565' },
@@ -166,12 +167,12 @@ export class ProductSummaryComponent implements OnChanges {
       { key: true, text: counted(quantity * product.conversionFactor, product.subUnit) },
     ];
     const details: typeof this.details = [
-      ['Quantity', this.unitItems[Number(this.inSubUnit)].text],
+      ['Quantity', this.unitItems[Number(this.inSubUnit)].text, 'quantity'],
       [product.isService ? 'Service-Code' : 'Product-Code', t.convertDigits(product.productCode)],
       ['Barcode', t.convertDigits(product.barcode)],
       ['Sub-Unit', t.convertDigits(product.subUnit)],
-      ['Reorder-Point', given(product.reorderPoint, counted(product.reorderPoint, mainUnit))],
-      ['Minimum-Order', given(product.minimumOrder, counted(product.minimumOrder, mainUnit))],
+      ['Reorder-Point', given(product.reorderPoint, counted(product.reorderPoint, mainUnit)), 'quantity'],
+      ['Minimum-Order', given(product.minimumOrder, counted(product.minimumOrder, mainUnit)), 'quantity'],
       ['Lead-Time', given(product.leadTime, counted(product.leadTime, t.translate('Days', product.leadTime)))],
       ['Sales-Price', given(product.salesPrice, t.formatCurrency(product.salesPrice, this.business))],
       [
