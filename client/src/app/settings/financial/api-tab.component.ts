@@ -18,8 +18,8 @@ const noKeys: ApiKeys = { apiKey: '', loginToken: '' };
   template: `
     @if (shown) {
       <div class="row">
-        <lg-text-box class="wide" [label]="'API KEY' | localDigits" ltr readOnly [value]="keys.apiKey" />
-        <lg-text-box class="wide" [label]="'Login Token' | localDigits" ltr readOnly [value]="keys.loginToken" />
+        <lg-text-box class="wide" [label]="'API key' | localDigits" ltr readOnly [value]="keys.apiKey" />
+        <lg-text-box class="wide" [label]="'Login token' | localDigits" ltr readOnly [value]="keys.loginToken" />
         @if (keys.apiKey) {
           <lg-text-area class="wide" label="API-Headers" ltr readOnly [height]="80" [value]="headers" />
           <p class="wide hint">{{ 'API-Headers-Hint' | translate }}</p>
