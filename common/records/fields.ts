@@ -65,8 +65,8 @@ export interface FieldOptions {
    * of this one need them.
    */
   tells?: readonly string[];
-  /** The whole line is deleted together with the record that it names. */
-  along?: boolean;
+  /** The whole line is deleted together with the record that it names: always, or while it has these values. */
+  along?: boolean | Readonly<Record<string, number>>;
 
   /** The title of its column, where that is shorter than the label. */
   title?: MessageKey;

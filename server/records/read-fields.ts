@@ -160,9 +160,12 @@ function read(
 /** Whether a line goes along with a record that has been deleted meanwhile. */
 function hasGone(fields: Fields, line: Body, { db }: ReadScope): boolean {
   return Object.entries(fields).some(([name, field]) => {
-    const id = line[name];
-    if (field.kind !== 'reference' || !field.options.along || !Number.isSafeInteger(id)) return false;
-    return (id as number) > 0 && nameOfDeleted(db, targetName(field), id as number) !== undefined;
+    const { along } = field.options;
+    if (!along || Object.entries(along).some(([other, value]) => line[other] !== value)) return false;
+    const id = field.kind === 'link' ? idIn(line[name]) : line[name];
+    return (
+      Number.isSafeInteger(id) && (id as number) > 0 && nameOfDeleted(db, targetName(field), id as number) !== undefined
+    );
   });
 }
 

@@ -15,8 +15,8 @@ export interface Reference {
   owner?: string;
   /** The record that the column names may be deleted all the same. */
   loose?: boolean;
-  /** The record may be deleted, and the row that names it goes too. */
-  along?: boolean;
+  /** The record may be deleted, and the row that names it goes too: always, or while it has these values. */
+  along?: boolean | Readonly<Record<string, number>>;
   /** Moves the references itself, where more than the column changes. */
   move?: (db: Database, from: number[], to: number) => void;
 }
@@ -39,30 +39,39 @@ export function addReference(reference: Reference): void {
 }
 
 const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
-const keeping = (target: string) => to(target).filter(({ loose, along }) => !loose && !along);
+
+/** The condition for the rows of a reference that go along with the record. */
+const goesAlong = ({ along }: Reference) =>
+  typeof along === 'object'
+    ? Object.entries(along)
+        .map(([column, value]) => `"${column}" = ${value}`)
+        .join(' AND ')
+    : String(!!along);
+
+/** The queries, one for each reference, for the rows that keep a record from being deleted. */
+const keeping = (target: string, record: string, besides = '') =>
+  to(target)
+    .filter(({ table, loose, along }) => !loose && along !== true && table !== besides)
+    .map((one) => `SELECT 1 FROM "${one.table}" WHERE "${one.column}" = ${record} AND NOT (${goesAlong(one)})`);
 
 /**
  * Whether anything refers to a record. In a tree, `besides` is the record's own table: the records below it don't count
  * then.
  */
 export function isUsed(db: Database, target: string, id: number, besides = ''): boolean {
-  return keeping(target).some(
-    ({ table, column }) => table !== besides && db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
-  );
+  return keeping(target, '?', besides).some((rows) => db.get(`${rows} LIMIT 1`, id));
 }
 
 /** Deletes the rows that go along with a deleted record. */
 export function removeAlong(db: Database, target: string, id: number): void {
-  for (const { table, column, along } of to(target)) {
-    if (along) db.run(`DELETE FROM "${table}" WHERE "${column}" = ?`, id);
+  for (const one of to(target)) {
+    if (one.along) db.run(`DELETE FROM "${one.table}" WHERE "${one.column}" = ? AND ${goesAlong(one)}`, id);
   }
 }
 
 /** The ids of all records of a kind that nothing refers to. */
 export function unusedIds(db: Database, target: string): number[] {
-  const free = keeping(target).map(
-    ({ table, column }) => `NOT EXISTS (SELECT 1 FROM "${table}" WHERE "${column}" = "${target}".id)`,
-  );
+  const free = keeping(target, `"${target}".id`).map((rows) => `NOT EXISTS (${rows})`);
   const rows = db.all<{ id: number }>(`SELECT id FROM "${target}" WHERE ${['1', ...free].join(' AND ')} ORDER BY id`);
   return rows.map(({ id }) => id);
 }

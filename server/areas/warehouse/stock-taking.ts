@@ -39,8 +39,18 @@ import { listed } from '../../texts';
 
 const count = (label: MessageKey) => number(notCounted, { range: [-1e11, 1e11], label });
 
+/** The values of a line on which nothing was expected or counted. */
+const idle = {
+  initialQuantity: 0,
+  quantity1: notCounted,
+  quantity2: notCounted,
+  quantity3: notCounted,
+  finalQuantity: notCounted,
+};
+
 const lineFields = {
-  product: link(product, { required: true }),
+  // A count lists all products, also those that were only made by mistake.
+  product: link(product, { required: true, along: idle }),
   initialQuantity: number(0, { range: [-1e11, 1e11] }),
   quantity1: count('First-Count'),
   quantity2: count('Second-Count'),

@@ -795,6 +795,26 @@ describe('stock takings', () => {
     expect(await finish(repeated)).toMatchObject({ finished: true, ...both });
   });
 
+  it('keeps no product from being deleted of which nothing was expected or counted', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 50)));
+    const make = (name: string) => owner.post('product/save', { name, category: goods.category });
+    const [mistake, counted, late] = [await make('Washer'), await make('Nut'), await make('Pin')];
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = count.items.map((line: any) =>
+      line.product.id === counted.id ? { ...line, finalQuantity: 0 } : line,
+    );
+    expect(await owner.get('product/getWithoutTransactionProducts')).toContain(mistake.id);
+    await owner.post('product/delete', [mistake.id]);
+    // The sheet on somebody's screen still has the line.
+    await owner.post('stockTaking/finish', { ...count, items });
+    await owner.post('product/delete', [late.id]);
+    const left = (await owner.get(`stockTaking/get/${count.id}`)).items.map((line: any) => line.product.id);
+    expect(left.toSorted()).toEqual([goods.id, screws.id, counted.id].toSorted());
+    for (const { id } of [goods, counted]) {
+      expect(await refusal('product/delete', [id])).toContain('Unable-To-Delete');
+    }
+  });
+
   it('joins the sheets of two people, which lack each other’s goods', async () => {
     await receive(await bill(invoiceLine(goods, 5, 50), invoiceLine(screws, 4, 50)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
