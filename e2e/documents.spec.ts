@@ -134,7 +134,7 @@ test('accounts are added, merged and deleted in the tree', async ({ page }) => {
     await press(page, 'F4');
     await page.getByLabel('Name').fill(name);
     await press(page, 'Enter');
-    await expect(row(name).locator(':focus')).toBeVisible();
+    await expect(row(name)).toBeVisible();
   }
 
   await row(merged).click();

@@ -123,9 +123,10 @@ test('who types on while the server still looks for a product loses no key', asy
   ]) {
     await page.keyboard.type(products[0].name);
     await page.keyboard.press(key);
-    await page.keyboard.type(`${description}\n\n\n\n\n\n`);
+    await page.keyboard.type(`${description}\n\n2,5\n\n\n\n`);
   }
-  const line = (text: string) => grid(page).getByRole('row', { name: new RegExp(`${products[0].name}.*${text}`) });
+  const line = (text: string) =>
+    grid(page).getByRole('row', { name: new RegExp(`${products[0].name}.*${text}.* 2\\.5 `) });
   for (const description of ['Blue', 'Red']) await expect(line(description)).toBeVisible();
 });
 

@@ -26,13 +26,34 @@ export function press(event: KeyboardEvent): void {
   // The key keeps its time, by which a scanner is told from a hand.
   const again = Object.defineProperty(new KeyboardEvent('keydown', event), 'timeStamp', { value: timeStamp });
   if (!place.dispatchEvent(again) || ctrlKey || altKey || metaKey) return;
-  // This is the one way to type as the browser itself does, with all its events and its undo. On a button it would go
-  // back to the field that had the focus before.
+  // On a button, typing would go back to the field that had the focus before.
   const isField = document.activeElement?.matches(':read-write');
-  if (isField && /^.$/u.test(key)) document.execCommand('insertText', false, key);
-  else if (isField && key === 'Backspace') document.execCommand('delete');
-  else if (key === 'Enter' && place.matches('a, button')) place.click();
-  else if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
+  if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
+  else if (isField && /^.$/u.test(key)) edit('insertText', 'insertText', key);
+  else if (isField && key === 'Backspace') edit('delete', 'deleteContentBackward');
+  else if (isField && key === 'Delete') edit('forwardDelete', 'deleteContentForward');
+  else if (isField && key in steps) getSelection()!.modify(shiftKey ? 'extend' : 'move', ...steps[key]);
+  else if (key in pressed && place.matches(pressed[key])) place.click();
+}
+
+/** What the keys press. */
+const pressed: Record<string, string> = { Enter: 'a, button', ' ': 'button, input' };
+
+/** Where the keys lead that move the cursor. */
+const steps: Record<string, [direction: string, by: string]> = {
+  ArrowLeft: ['left', 'character'],
+  ArrowRight: ['right', 'character'],
+  Home: ['backward', 'lineboundary'],
+  End: ['forward', 'lineboundary'],
+};
+
+/**
+ * Edits a field as the browser itself does, with its undo. But of a command the field is told only afterwards, and masks read
+ * what is typed before it stands there.
+ */
+function edit(command: string, inputType: string, data?: string): void {
+  const before = new InputEvent('beforeinput', { inputType, data, bubbles: true, cancelable: true });
+  if (document.activeElement!.dispatchEvent(before)) document.execCommand(command, false, data);
 }
 
 export const earlyClickEvent = 'lg-early-click';
