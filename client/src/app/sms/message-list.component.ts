@@ -116,15 +116,16 @@ export class MessageListComponent {
     { dataField: 'status', caption: 'Status', width: 140, cellTemplate: 'status', allowFiltering: false },
   ];
 
-  updateStatus(): void {
-    const ids = this.checked();
+  async updateStatus(): Promise<void> {
+    const ids = (await this.checked()).map(({ id }) => id);
     if (ids.length) this.change(this.smsService.updateStatus(this.store.business, this.store.year, ids));
   }
 
-  deleteSms(): void {
-    const ids = this.checked();
-    if (!ids.length) return;
-    const names = this.grid.selectedRows().map((message) => message.text);
+  async deleteSms(): Promise<void> {
+    const rows = await this.checked();
+    if (!rows.length) return;
+    const ids = rows.map(({ id }) => id);
+    const names = rows.map((message) => message.text);
     this.questions.askDelete(names, () =>
       this.change(this.smsService.delete(this.store.business, this.store.year, ids)),
     );
@@ -141,10 +142,10 @@ export class MessageListComponent {
     return { text, ...marks[text] };
   }
 
-  private checked(): number[] {
-    const rows = this.grid.selectedRows();
+  private async checked(): Promise<SmsMessage[]> {
+    const rows = await this.grid.allSelectedRows();
     if (!rows.length) notifyWarning('First-Check-Rows', 2000);
-    return rows.map(({ id }) => id);
+    return rows;
   }
 
   private change(request: HttpRequest<unknown>): void {

@@ -125,8 +125,8 @@ export class TaxCollectListComponent {
     void this.list.dataSource.reload();
   }
 
-  protected obey({ most, tabs, question, call, popup }: TaxCommand, code = 0): void {
-    const rows = this.questions.needSelection(this.grid.selectedRows());
+  protected async obey({ most, tabs, question, call, popup }: TaxCommand, code = 0): Promise<void> {
+    const rows = this.questions.needSelection(await this.grid.allSelectedRows());
     if (!rows || tooMany(rows.length, most)) return;
     if (popup) return popup === 'serial' && rows[0].locked ? undefined : this.open(popup, rows[0]);
     // A question names the rows that are meant, so those that are with the tax office already can be left out.

@@ -5,9 +5,27 @@ import type { GridSource } from './grid-source';
 export class GridSelection<R> extends Selection<R> {
   /** Whether "select all" reaches the rows on the server's other pages, and ticks outlast a change of the filters. */
   deferred = false;
-  /** Resolves when "select all" has its rows. Until then, rows of other pages may be missing. */
+  /** Resolves when the rows that were asked for are there, and those that "select all" or a filter ticks among them. */
   settled: Promise<void> = Promise.resolve();
+  private rowsCame: (() => void) | null = null;
   private filterSign = '';
+
+  /** Tells whether other rows are on their way. Until they have come, nobody can mean them or know what a filter hides. */
+  awaitRows(areComing: boolean) {
+    if (areComing === !!this.rowsCame) return;
+    this.rowsCame?.();
+    this.rowsCame = null;
+    if (!areComing) return;
+    const coming = new Promise<void>((come) => (this.rowsCame = come));
+    this.settled = this.settled.then(() => coming);
+  }
+
+  /** The ticked rows, once nothing more is on its way that may change them. */
+  async settledRows(): Promise<R[]> {
+    const { settled } = this;
+    await settled;
+    return settled === this.settled ? this.rows() : this.settledRows();
+  }
 
   /** Whether all, none or (null) some of the rows shown are selected. */
   stateOf(shown: R[]): boolean | null {
@@ -42,7 +60,7 @@ export class GridSelection<R> extends Selection<R> {
     this.filterSign = source.filterSign;
     if (!this.filterSign || this.filterSign === before || this.deferred) return;
     const ticked = this.rows();
-    this.keep(source.data.items());
+    this.keep(source.data.error() ? [] : source.data.items());
     if (this.size === ticked.length) return;
     const [sign, kept] = [this.filterSign, this.keys().join()];
     const all = source.data.loadAll().catch(() => []);

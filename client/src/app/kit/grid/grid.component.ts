@@ -376,13 +376,16 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** The row that is marked because the keyboard is or was on it. */
   get focusedRow(): R | undefined {
-    return this.entered() ? this.rows()[this.current().row] : undefined;
+    return this.entered() && this.phase() !== 'failed' ? this.rows()[this.current().row] : undefined;
   }
 
   selectedRows = () => this.picked.rows();
   selectedKeys = () => this.picked.keys();
-  /** The selected rows. Under `deferredSelection` it waits for those that "select all" is still fetching. */
-  allSelectedRows = () => this.picked.settled.then(this.selectedRows);
+  /**
+   * The selected rows, for a command: it waits for a filter's answer, and under `deferredSelection` for the rows that
+   * "select all" is still fetching.
+   */
+  allSelectedRows = () => this.picked.settledRows();
   clearSelection = () => this.picked.set([]);
   clearFilters = () => this.filters.clear();
   filteredBy = () => this.filters.inWords;
@@ -493,7 +496,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const source = this.source!;
     const { data } = source;
     this.phase.set(data.isLoading() ? 'loading' : data.error() ? 'failed' : 'ready');
-    if (data.isLoading()) return;
+    if (data.isLoading()) return this.picked.awaitRows(true);
     if (!untracked(this.filtersReady)) afterPaint(() => this.filtersReady.set(true));
     this.firstNumber = data.paginate ? data.pageIndex() * data.pageSize() + 1 : 1;
     const found = [...data.items()];
@@ -501,6 +504,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (this.filters.isActive()) this.reveal(found);
     this.show(this.branches?.arrange(this.expandedKeys) ?? found);
     this.picked.followFilter(source);
+    this.picked.awaitRows(false);
     this.totals.count();
   }
 
@@ -640,8 +644,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   // ------------------------------------------------------------------------------------------- Selection and focus
 
-  async pickAll() {
-    if (this.source) await this.picked.toggleAll(this.source, this.rows());
+  pickAll() {
+    this.picked.settled = this.picked.settled.then(async () => {
+      if (this.source && this.phase() === 'ready') await this.picked.toggleAll(this.source, this.rows());
+    });
   }
 
   protected click(event: MouseEvent) {

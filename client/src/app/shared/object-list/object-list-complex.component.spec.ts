@@ -2,6 +2,7 @@ import '@common/localization/locale';
 import { provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import type { LoadOptions } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { HttpFailure } from '@core/http-request';
 import { Questions } from '@core/questions';
@@ -12,6 +13,8 @@ import { provideKit } from '@kit/provide-kit';
 import { of, throwError } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
 import { ObjectListComplexComponent } from './object-list-complex.component';
+
+type Config = Omit<ObjectListConfig<{ id: number }>, 'title'>;
 
 it.each([
   ['list', true, '[role=row]'],
@@ -46,8 +49,37 @@ it('tells of a deletion without an answer that the list shows what came of it', 
   expect(notices).toEqual([translator().translate('List-Tells-Outcome')]);
 });
 
+it('a command given while a filter is on its way takes the rows that it finds, not those of before', async () => {
+  const answers: (() => void)[] = [];
+  const load = async ({ filter }: LoadOptions) => {
+    if (filter) await new Promise<void>((answer) => answers.push(answer));
+    return { data: filter ? [{ id: 2 }] : [{ id: 1 }, { id: 2 }], totalCount: filter ? 1 : 2 };
+  };
+  const removeFunction = vi.fn(() => of(null));
+  const source = dataSource({ store: customStore<{ id: number }>({ load }) });
+  const config = { dataSource: source, allowMultiSelect: true, removeFunction };
+  const { fixture } = open(config);
+  await fixture.whenStable();
+  source.filter(['id', '=', 2]);
+  void source.load();
+  await Promise.resolve();
+  fixture.nativeElement.querySelector('th input').click();
+  fixture.nativeElement.querySelector('[data-command=Delete] button').click();
+  await new Promise((done) => setTimeout(done));
+  expect(removeFunction).not.toHaveBeenCalled();
+  answers[0]();
+  await vi.waitFor(() => expect(removeFunction).toHaveBeenCalledWith(null, [{ id: 2 }]));
+});
+
 /** Deletes the first row, and answers how many are shown then. */
-async function deleteFirst(config: Omit<ObjectListConfig<{ id: number }>, 'title'>, cell: string): Promise<number> {
+async function deleteFirst(config: Config, cell: string): Promise<number> {
+  const { fixture, click } = open(config);
+  await click(cell);
+  await click('[data-command=Delete] button');
+  return fixture.nativeElement.querySelectorAll(cell).length;
+}
+
+function open(config: Config) {
   TestBed.configureTestingModule({ providers: [provideZoneChangeDetection(), provideKit(), provideRouter([])] });
   vi.spyOn(TestBed.inject(Questions), 'askDelete').mockImplementation((_, yes) => yes());
   const fixture = TestBed.createComponent(ObjectListComplexComponent);
@@ -58,7 +90,5 @@ async function deleteFirst(config: Omit<ObjectListConfig<{ id: number }>, 'title
     fixture.nativeElement.querySelector(selector).click();
     await fixture.whenStable();
   };
-  await click(cell);
-  await click('[data-command=Delete] button');
-  return fixture.nativeElement.querySelectorAll(cell).length;
+  return { fixture, click };
 }

@@ -101,6 +101,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   /** The page that Back opens: where the link stood that said what the list is to show, or else the dashboard. */
   protected readonly backUrl: string;
   private kept?: ListState;
+  /** The command that was given last. */
+  private asked?: () => void;
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
   private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
 
@@ -149,11 +151,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     else void this.source?.reload();
   }
 
-  /** The rows chosen in the grid; null when there are none and the user has been told so. */
-  getSelectedData(): T[] | null {
-    return this.grid ? this.questions.needSelection(this.grid.selectedRows()) : [];
-  }
-
   private get chosen(): T[] {
     return this.grid?.selectedRows() ?? this.list?.selectedItems ?? [];
   }
@@ -174,8 +171,19 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return !!row && command.suits?.(row) === false;
   }
 
+  /** Takes a step with the chosen rows when those are there that were asked for: the ones of before are not meant. */
+  private async whenThere(step: () => void): Promise<void> {
+    this.asked = step;
+    await this.grid?.allSelectedRows();
+    if (this.asked === step && !this.destroyed.destroyed) step();
+  }
+
   /** Runs a command with the chosen rows. */
-  obey(command: RowsCommand<T>): void {
+  protected obey(command: RowsCommand<T>): void {
+    void this.whenThere(() => this.run(command));
+  }
+
+  private run(command: RowsCommand<T>): void {
     const rows = this.rowsFor(command);
     if (command.needsRows && !this.questions.needSelection(rows)) return;
     if (tooMany(rows.length, command.most)) return;
@@ -266,6 +274,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (!event.handled && this.config.detailUrl) this.open(this.config.detailUrl, false);
   }
 
+  protected editChosen(click?: MouseEvent): void {
+    void this.whenThere(() => this.edit(null, click));
+  }
+
   protected edit(record: T | null, click?: MouseEvent): void {
     if (!this.may(this.config.viewPermission)) return;
     // By a key in the list its own row is meant, whatever is ticked on this page or another one.
@@ -295,6 +307,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   protected enterRow(event: Event): void {
     const record = this.grid?.focusedRow;
     if (record && !event.defaultPrevented && (event.target as Element).closest('tbody td')) this.tap(record, event);
+  }
+
+  protected removeChosen(): void {
+    void this.whenThere(() => this.remove(null));
   }
 
   protected remove(record: T | null): void {
