@@ -532,7 +532,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     else this.tellReadyWhenDrawn();
   }
 
-  private redraw() {
+  /** Draws the rows that are there anew, after the page has changed their values. */
+  redraw() {
     this.version.update((version) => version + 1);
     this.figures.fitWhenDrawn();
   }

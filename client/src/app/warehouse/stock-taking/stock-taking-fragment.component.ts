@@ -228,7 +228,12 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private takeOver(stored: StockTaking, own: object = {}): void {
     const differing = touchedParts([this.parts(stored)], this.parts({ ...stored, items: this.data }));
     const differs = Object.keys(differing).some((id) => !(id in own));
-    if (differs) this.replaceRows(lines.withOthers(this.data, stored.items!, own));
+    if (!differs) return;
+    const rows = lines.withOthers(this.data, stored.items!, own);
+    const grid = this.grid?.grid;
+    // Found anew, the rows of a filter would move away under the cursor.
+    if (grid && rows.length === this.data.length && rows.every((row, place) => row === this.data[place])) grid.redraw();
+    else this.replaceRows(rows);
   }
 
   /** Reads what others have counted meanwhile. A failure is told by the call that follows. */
