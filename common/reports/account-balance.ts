@@ -32,6 +32,15 @@ export function highestAccounts<Row extends InChart>(some: Row[], all: Row[]): R
   return some.filter(({ account }) => !isWithin(account.parentId));
 }
 
+/** The accounts of one level, with those above it that have none below them: so they add up to the whole book. */
+export function atLevel<Row extends { account: { id: number; parentId: number; level: number } }>(
+  all: Row[],
+  level: number,
+): Row[] {
+  const parents = new Set(all.map(({ account }) => account.parentId));
+  return all.filter(({ account }) => account.level === level || (account.level < level && !parents.has(account.id)));
+}
+
 /**
  * The rows of the accounts directly below one, 0 for those at the top. What was booked on the account itself, perhaps
  * before there were any below it, has the last row, so that they add up to the account.

@@ -250,17 +250,29 @@ export class Businesses {
     return key;
   }
 
-  /** A business with the same records under another name. Its years have the same numbers. */
-  async copy(key: string, name: string, ownerId: number): Promise<string> {
+  /**
+   * A business with the same records under another name. Its years have the same numbers. It stands in its owner's list only
+   * once `ready` has taken away what is the original's alone.
+   */
+  async copy(
+    key: string,
+    name: string,
+    ownerId: number,
+    ready = (_copy: string, _db: Database) => {},
+  ): Promise<string> {
     const copy = this.takeKey();
     try {
       await this.write(key, this.file(copy), this.files(copy));
-      updateBusiness(this.open(copy)!, { name });
+      const db = this.open(copy)!;
+      updateBusiness(db, { name });
+      this.accounts.transaction(() => {
+        this.addOwner(copy, ownerId);
+        ready(copy, db);
+      });
     } catch (error) {
       this.erase(copy);
       throw error;
     }
-    this.addOwner(copy, ownerId);
     return copy;
   }
 

@@ -154,4 +154,13 @@ it('takes attachments along when a business is backed up, restored, copied and d
   expect(await read(inCopy)).toBe('second');
   await businesses.delete(copy);
   expect(await read(second)).toBe('second');
+
+  // One that could not be made ready stands in nobody's list.
+  const listed = async () => (await owner.get('business/list')).length;
+  const before = await listed();
+  const failing = businesses.copy(owner.business, 'Half', owner.userId, () => {
+    throw new Error('full');
+  });
+  await expect(failing).rejects.toThrow('full');
+  expect(await listed()).toBe(before);
 });

@@ -71,16 +71,14 @@ businessAction(
   async (context, { name, password, copyUsers }) => {
     await checkPassword(context, password);
     const { accounts, businesses, business, user } = context;
-    const copy = await businesses.copy(business.key, name, user.id);
-    const db = businesses.open(copy)!;
-    stopNotices({ db, business });
-    leaveGateway({ db, business });
-    leaveTokens(db);
-    // The tax office would get the original's serial numbers from both.
-    taxCollectSetting.set({ db, business }, { memoryId: '' });
-    renewTileIds(db);
-    if (!copyUsers) return;
-    accounts.transaction(() => {
+    await businesses.copy(business.key, name, user.id, (copy, db) => {
+      stopNotices({ db, business });
+      leaveGateway({ db, business });
+      leaveTokens(db);
+      // The tax office would get the original's serial numbers from both.
+      taxCollectSetting.set({ db, business }, { memoryId: '' });
+      renewTileIds(db);
+      if (!copyUsers) return;
       // The owner comes along too, under the address that is known here: the present one may be another member's.
       accounts.run('DELETE FROM membership WHERE businessKey = ?', copy);
       accounts.run(

@@ -268,6 +268,9 @@ it('adds up the rows of the trial balance where one level stands alone', async (
   });
   const asked = { ...year, ...stages, viewType: 0, level: 12, expanded: [] };
   const [, ...rows] = await exported(owner, 'export/trialBalance', asked);
+  // Sales stand on the second level, without accounts below them.
+  const [, , , , , ...deeper] = (await exported(owner, 'export/trialBalance', { ...asked, level: 13 })).pop()!;
+  expect([deeper[0] === deeper[1], deeper[2] === deeper[3]]).toEqual([true, true]);
   await owner.post('document/delete', [id]);
   const sums = rows.pop()!.slice(1);
   expect(sums.slice(4)).toEqual([6410, 6410, 6410, 6410]);

@@ -125,6 +125,8 @@ export class Invoice {
   remaining = 0;
   /** What is still asked for: `remaining` less what the contact has to get back for returned goods. */
   toPay = 0;
+  /** 1 for one of a closed year that has been paid since, through the contact's account. */
+  paidSince = 0;
   /** The profit in the business's currency. */
   profit = 0;
   commission = 0;
@@ -188,7 +190,7 @@ export class Invoice {
   }
 
   get dueDatePassed(): boolean {
-    return this.toPay > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
+    return this.toPay > 0 && !this.paidSince && DateHelper.compare(this.dueDate, new Date()) === -1;
   }
 
   /** The name of the invoice: a title of its own, or that of its type. */

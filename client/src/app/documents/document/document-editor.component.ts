@@ -69,7 +69,8 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   }
 
   override get allowModify(): boolean {
-    return super.allowModify && this.record.isManual && !this.record.locked;
+    const mayWrite = this.status !== DocumentStatus.Approved || this.businessUser.allowApproveDocument;
+    return super.allowModify && mayWrite && this.record.isManual && !this.record.locked;
   }
 
   override get showHistory(): boolean {

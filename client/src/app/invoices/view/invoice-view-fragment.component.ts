@@ -151,7 +151,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   private get isOpen(): boolean {
-    return this.record.status === InvoiceStatus.Approved && this.record.remaining > 0;
+    const { status, remaining, paidSince } = this.record;
+    return status === InvoiceStatus.Approved && remaining > 0 && !paidSince;
   }
 
   // ------------------------------------------------------------------------------------ Leaving
@@ -224,7 +225,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     if (this.financialYear.closed) {
       // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
       const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
-      return this.openPage(`${page}?contact=${this.record.contact!.id}`);
+      const { contact, currency, toPay } = this.record;
+      const amount = currency === this.business.currency ? toPay : 0;
+      return this.openPage(`${page}?contact=${contact!.id}&amount=${amount}`);
     }
     const { toPay, remaining: openAmount } = this.record;
     // Money that comes although all goods were returned can still be booked, but nobody is asked for any.

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { accountViews, highestAccounts, isInView } from '@common/reports/account-balance';
+import { accountViews, atLevel, highestAccounts, isInView } from '@common/reports/account-balance';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
 import { ReportChoice } from '../frame/report-choice';
@@ -72,7 +72,11 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       key: () => [this.start, this.end, this.projectId, this.documentRange, type.value],
       read: () => this.reportService.getTrialBalance(...this.books, { ...this.range, ...this.stages }),
       answered: () => this.openDownTo(4),
-      rows: (all) => all.filter((row) => this.shows(row)),
+      rows: (all) => {
+        // One level alone makes a flat list, for the parents of its rows are not among them.
+        const some = this.isFlat ? atLevel(all, this.level.value - only) : all;
+        return some.filter((row) => isInView(this.viewType.value, row));
+      },
       columns: () => [
         this.column.account('account.name', ({ account }) => account),
         ...(columns.value >= 8 ? [this.pair('Opening-Balance', 'openingDebit', 'openingCredit')] : []),
@@ -107,12 +111,6 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       includeOpeningDocument: value <= 1,
       afterClosingTemporaryAccounts: value === 4,
     };
-  }
-
-  /** Whether a row shows. One level alone makes a flat list, for the parents of its rows are not among them. */
-  private shows(row: AccountBalanceRow): boolean {
-    if (this.isFlat && row.account.level !== this.level.value - only) return false;
-    return isInView(this.viewType.value, row);
   }
 
   private openDownTo(level: number): void {

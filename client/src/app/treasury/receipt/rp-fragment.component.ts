@@ -292,7 +292,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
     row.item.description = this.record.description;
-    row.item.amount = Math.abs(this.statement.entry?.amount ?? 0);
+    row.item.amount = Math.abs(
+      this.statement.entry?.amount ?? (this.contact ? Number(this.query.get('amount')) || 0 : 0),
+    );
     row.item.contact = this.contact;
     this.contact = null;
     return row;
