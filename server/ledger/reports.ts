@@ -304,8 +304,8 @@ const documentOf = ({ documentId, dateTime, number, documentDescription, documen
 
 /**
  * The journal's lines on an account and all below it, or on the account `alone`, by date and number; 0 for every
- * account, every sub-account.
- * The accounts `besides` don't count. `seen` picks the sub-accounts that are named; the lines on others have null in their place.
+ * account, every sub-account. The accounts `besides` don't count.
+ * `seen` picks the sub-accounts that are named; the lines on others have null in their place.
  */
 export function ledgerLines(
   db: Database,

@@ -4,7 +4,7 @@ import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { yearAction, yearQuery, yearRead } from '../../http/calls';
+import { type Member, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { holds } from '../../http/context';
 import { refuse } from '../../http/refusal';
 import { account, type Account } from '../../kinds/account';
@@ -24,6 +24,7 @@ import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
+import type { Database } from '../../store/database';
 import { amountOf } from '../../store/units';
 import { listed, translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
@@ -47,12 +48,15 @@ type Single = keyof typeof singleAccounts;
 /** Salaries concern only those who write them, so there is no right to read them alone. */
 export const salaryRight = Permission.Salary_Save;
 
+/** Whether payrolls are closed to a member. Businesses without any are spared what follows from that, which takes time. */
+const areClosed = (member: Member, db: Database) => !holds(member, salaryRight) && !!db.get('SELECT 1 FROM salary');
+
 /**
  * The accounts on which somebody's wages stand, for who may not read payrolls: on one person also a sum is the wage itself.
  * What he owes and is owed stays open, for all who deal with him go by that.
  */
 export function closedWages({ db, member }: ReadScope, contactId: number): number[] {
-  if (!member || holds(member, salaryRight)) return [];
+  if (!member || !areClosed(member, db)) return [];
   const found = db.all<{ id: number }>(
     `SELECT DISTINCT accountId AS id FROM journalLine CROSS JOIN document ON document.id = documentId
      WHERE detailId = ? AND document.type = ${DocumentType.Salary}
@@ -68,9 +72,8 @@ export const salary = new RecordKind('salary', {
   rights: { view: salaryRight, save: salaryRight, delete: Permission.Salary_Delete },
   notFound: 'Record-Not-Found',
   yearly: true,
-  // As a limit, the right also closes their documents, and with these the lines in reports. Asking that of each document
-  // takes time, which businesses without payrolls are spared.
-  limit: (member, { db }) => (holds(member, salaryRight) || !db.get('SELECT 1 FROM salary') ? null : oneOf([])),
+  // As a limit, the right also closes their documents, and with these the lines in reports.
+  limit: (member, { db }) => (areClosed(member, db) ? oneOf([]) : null),
   /** A payroll has the history of its document. */
   log: ({ document, description }, scope, verb) => scope.log(ActionType[`Document${verb}`], document!.id, description),
   loggedAs: ({ document }) => document!.id,

@@ -22,7 +22,7 @@ const priceList = Type.Array(
 /** The titles of all lists before the change: those of which no list is left were deleted. */
 const titles = Type.Array(title);
 
-/** Prices, contacts and pages name a price list by its title, so they follow when it is changed or deleted. */
+/** Prices, contacts, pages and invoices name a price list by its title, so they follow when it is changed or deleted. */
 businessAction(
   'setting/updateProductSetting',
   'admin',
@@ -109,6 +109,12 @@ function follow(context: BusinessContext, titles: Map<string, string>): void {
       if (titles.has(priceList)) kind.update(context.db, id, { priceList: titles.get(priceList) });
     }
   }
+  // There may be thousands of them, and two lists may have swapped their titles.
+  context.db.run(
+    `UPDATE invoice SET priceList = (SELECT value FROM json_each(?1) WHERE key = priceList)
+     WHERE priceList IN (SELECT key FROM json_each(?1))`,
+    JSON.stringify(Object.fromEntries(titles)),
+  );
 }
 
 /** Finds the price of a product in the list of a title. */

@@ -80,7 +80,7 @@ it('keeps a price of a list that had another currency apart from the one that is
   expect(await server.owner.post('product/getPriceList', { productCode: code })).toEqual([now, own]);
 });
 
-it('takes prices, contacts and pages along when price lists change their titles, or go', async () => {
+it('takes prices, contacts, pages and invoices along when price lists change their titles, or go', async () => {
   const { owner } = server;
   const both = (first: string, second: string) => [
     { title: first, price: 7, currency: 'IRR' },
@@ -97,6 +97,14 @@ it('takes prices, contacts and pages along when price lists change their titles,
     priceList: 'Staff',
     products: [],
   });
+  const draft = await owner.post('sales/saveDraft', {
+    contact: shop,
+    priceList: 'Trade',
+    dateTime: days.startDate,
+    currency: 'IRR',
+    items: [{ product: tea, quantity: 1 }],
+  });
+  const listOfDraft = async () => (await owner.get(`sales/get/${draft.id}`)).priceList;
   // Each takes the other's name.
   const priceList = both('Staff', 'Trade').map((list, place) => ({ ...list, was: ['Trade', 'Staff'][place] }));
   const twice = { priceList: [priceList[0], { ...priceList[1], title: 'staff ' }] };
@@ -105,6 +113,7 @@ it('takes prices, contacts and pages along when price lists change their titles,
   expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(both('Staff', 'Trade'));
   expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Staff');
   expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('Trade');
+  expect(await listOfDraft()).toBe('Staff');
 
   // Trade goes, and Staff takes its name.
   const left = { priceList: [{ title: 'Trade', was: 'Staff', currency: 'IRR' }], titles: ['Staff', 'Trade'] };
@@ -114,6 +123,8 @@ it('takes prices, contacts and pages along when price lists change their titles,
   expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(trade(7));
   expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Trade');
   expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('');
+  expect(await listOfDraft()).toBe('Trade');
+  expect(Object.keys((await owner.post('sales/list', {})).data[0])).toContain('paidSince');
   await owner.delete(`priceListPage/delete/${page.id}`);
 });
 

@@ -201,7 +201,7 @@ export class ChartOfAccountsComponent {
     });
   }
 
-  /** Sends a change. `apply` brings the chart up to date, and answers the ids of the accounts that are shown, the next one last. */
+  /** Sends a change. `apply` brings the chart up to date, and answers which accounts are shown then, the chosen one last. */
   private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number[]): void {
     if (this.loading) return;
     clearErrors(); // What was refused before speaks of another account.

@@ -292,9 +292,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
     row.item.description = this.record.description;
-    row.item.amount = Math.abs(
-      this.statement.entry?.amount ?? (this.contact ? Number(this.query.get('amount')) || 0 : 0),
-    );
+    const amount = this.statement.entry?.amount ?? (this.contact && this.query.get('amount'));
+    row.item.amount = Math.abs(Number(amount)) || 0;
     row.item.contact = this.contact;
     this.contact = null;
     return row;

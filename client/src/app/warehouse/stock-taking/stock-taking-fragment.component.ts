@@ -232,8 +232,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     const rows = lines.withOthers(this.data, stored.items!, own);
     const grid = this.grid?.grid;
     // Found anew, the rows of a filter would move away under the cursor.
-    if (grid && rows.length === this.data.length && rows.every((row, place) => row === this.data[place])) grid.redraw();
-    else this.replaceRows(rows);
+    if (!grid || rows.length !== this.data.length || rows.some((row, place) => row !== this.data[place]))
+      return this.replaceRows(rows);
+    grid.redraw();
+    grid.valuesChanged();
   }
 
   /** Reads what others have counted meanwhile. A failure is told by the call that follows. */
