@@ -1,5 +1,6 @@
 import { CheckStatus } from './enums';
 import type { Filter } from './filter';
+import type { Translator } from './localization/translator';
 
 /** A tab of a list of cheques. Prints of the list name the tab by its place. */
 export interface CheckTab {
@@ -23,6 +24,17 @@ const titles: Record<CheckStatus, MessageKey> = {
 export function checkStatusTitle(status: CheckStatus, paid: boolean): MessageKey {
   return status === Cleared && paid ? 'Passed' : titles[status];
 }
+
+type States = { status: CheckStatus; laterStatus: CheckStatus | null };
+
+/** The states to tell of a cheque: the one in which its year has left it, and the one that it has by now in a later year. */
+export const statesOf = ({ status, laterStatus }: States) => [...new Set([status, laterStatus ?? status])];
+
+/** The same in words. */
+export const statesIn = (t: Translator, check: States, paid: boolean) =>
+  statesOf(check)
+    .map((status) => t.translate(checkStatusTitle(status, paid)))
+    .join(' - ');
 
 export function checkTabs(paid: boolean, today: Date): CheckTab[] {
   const of = (status: CheckStatus): CheckTab => ({

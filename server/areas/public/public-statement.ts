@@ -8,7 +8,7 @@ import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
-import { contactCard, otherAccountsOf, unpaidSums } from '../reports/cards/contact-card';
+import { contactCard, otherAccountsOf, toldOfCheck, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 import { owedInvoices } from './owed-invoices';
@@ -62,9 +62,7 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
       })),
     })),
     otherAccounts: showOtherAccounts ? card.otherAccounts : [],
-    checks: card.checks.map((check) =>
-      shown(check, 'id', 'number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'),
-    ),
+    checks: card.checks.map((check) => shown(check, 'id', ...toldOfCheck)),
     draftInvoices: card.draftInvoices.map(({ invoice, invoiceType }) => ({
       invoiceType,
       invoice: {

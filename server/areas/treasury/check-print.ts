@@ -1,9 +1,11 @@
-import { checkStatusTitle, checkTabs } from '../../../common/checks';
+import { checkTabs, statesIn } from '../../../common/checks';
 import { anyField, type Filter, isCondition, joinFilters } from '../../../common/filter';
+import type { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { pageOf } from '../../http/page';
 import { defineTable, gridLoadOptions } from '../../print/define-table';
 import { given } from '../../print/pieces';
+import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
 import { clock } from '../../store/clock';
 import { type Check, never } from './check';
@@ -14,7 +16,7 @@ const dayOf = (field: 'receiptDate' | 'depositDate' | 'clearDate' | 'refundDate'
 });
 const bankOf = (bank: Check['payBank']) => given([bank?.name, bank?.branch, bank?.accountNumber]).join(' - ');
 
-function checkColumns(paid: boolean): Columns<Check> {
+function checkColumns(t: Translator, paid: boolean): Columns<Check> {
   const received = !paid;
   return {
     Number: { code: (row) => row.number },
@@ -26,7 +28,7 @@ function checkColumns(paid: boolean): Columns<Check> {
     Branch: received && { text: (row) => row.payerBankBranch },
     Amount: { amount: (row) => row.amount, currency: (row) => row.currency, sum: true },
     Currency: { code: (row) => row.currency },
-    Status: { message: (row) => checkStatusTitle(row.status, paid) },
+    Status: { text: (row) => statesIn(t, row, paid) },
     [paid ? 'Payment-Date' : 'Receipt-Date']: dayOf('receiptDate'),
     'Deposit-Date': received && dayOf('depositDate'),
     'Deposit-Bank': received && { text: (row) => bankOf(row.depositBank) },
@@ -67,7 +69,7 @@ for (const [paid, name, title, right] of sides) {
       about: [shown?.filter ? { message: shown.text } : null],
       paperSize: 'A4-Landscape',
       rows: pageOf(checksOf(context, paid), asked).data,
-      columns: checkColumns(paid),
+      columns: checkColumns(translatorOf(context), paid),
     });
   });
 }

@@ -63,7 +63,7 @@ const written = {
 };
 
 /** What can be read on a cheque, and where it stands: who sees the money that it brought or paid sees this too. */
-export const onPaper = [...Object.keys(written), 'paidCheck', 'status'];
+export const onPaper = [...Object.keys(written), 'paidCheck', 'status', 'laterStatus'];
 
 /** Cheques, received and written. They are made by what brings them, with `writeCheck`, and moved by `check-steps.ts`. */
 export const check = new RecordKind('check', {
@@ -87,6 +87,13 @@ export const check = new RecordKind('check', {
     firstId: number(0, own),
     /** Whether its record names another contact by now, whom the cheque is to be named after once it can be. */
     isBehind: flag(false, own),
+    /** The state that its copy in the latest year has; null for one that was not carried on. */
+    laterStatus: figure({
+      sql: (id) => `(SELECT copy.status FROM "check" own
+        JOIN "check" copy ON copy.firstId = iif(own.firstId > 0, own.firstId, own.id) AND copy.id > own.id
+        WHERE own.id = ${id} ORDER BY copy.id DESC LIMIT 1)`,
+      values: () => [],
+    }) as Field as Field<CheckStatus | null>,
     projectId: reference('project', own),
     depositBank: link(bank, own),
     depositDate: stepDay(),

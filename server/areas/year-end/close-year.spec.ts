@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { readSheet } from 'read-excel-file/node';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { DiscountItemType } from '../../../common/discount-scope';
 import {
@@ -28,6 +29,7 @@ import { addCompany, checkItem, closingBody, saveSection, told } from './testing
 const { Bank, Cash, PettyCash, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
 const { Periodic, Perpetual } = AccountingMethod;
 const { FIFO, LIFO, Average } = InventoryMethod;
+const { Deposited, Refunded } = CheckStatus;
 const [close, nextDay] = ['closeFinancialYear/close', '2027-04-01T00:00:00'];
 let server: TestServer;
 let owner: TestClient;
@@ -296,6 +298,34 @@ it('lets an agreement run on by its carried cheques, which are not the opening b
 
   await next.post('financialYear/deleteYear');
   expect(everything(server.db)).toEqual(before);
+});
+
+it('tells on a receipt what has become of its cheque in later years, and leaves its own year as it was', async () => {
+  const { customer, bank } = cast;
+  const checks = ['Bounced', 'Kept'].map((number) => byCheck(5, { number, payer: customer }));
+  const { id } = await owner.post('receipt/save', receiptBody('receipt', customer, 10, checks));
+  for (const { check } of (await owner.get(`receipt/get/${id}`)).transactions)
+    await owner.post('receivedCheck/deposit', { checkId: check.id, dateTime: day, bank });
+  const states = async (client = owner) => {
+    const { transactions } = await client.get(`receipt/get/${id}`);
+    return transactions.map(({ check }: any) => [check.status, check.laterStatus]);
+  };
+  expect(await states()).toEqual([Deposited, Deposited].map((status) => [status, null]));
+
+  const second = owner.inYear((await owner.post(close, closingBody())).key);
+  const years = { newYearName: '1407', newYearStartDate: '2028-03-21T00:00:00', newYearEndDate: '2029-03-20T00:00:00' };
+  const third = owner.inYear((await second.post(close, closingBody(years))).key);
+  const [{ id: bounced }] = (await third.get('receivedCheck/list2')).filter(({ number }: any) => number === 'Bounced');
+  await third.delete(`receivedCheck/deleteDocuments/${bounced}`);
+  await third.post('receivedCheck/refund', { checkId: bounced, dateTime: '2028-04-01T00:00:00' });
+  const later = [Refunded, Deposited].map((status) => [Deposited, status]);
+  expect(await states()).toEqual(later);
+  for (const client of [owner, second]) {
+    const told = (await client.get('receivedCheck/list2')).map(({ status, laterStatus }: any) => [status, laterStatus]);
+    expect(told.sort()).toEqual([...later].sort());
+  }
+  const { rawPayload } = await owner.send('POST', 'export/receivedChecks', {}, { language: 'en' });
+  expect((await readSheet(rawPayload)).flat()).toContain('In collection - Returned');
 });
 
 it('lets a payment that was begun before the closing pass on the cheque that was chosen then', async () => {

@@ -1,5 +1,5 @@
 import type { Body } from '../../../../common/calls/described';
-import { checkStatusTitle } from '../../../../common/checks';
+import { statesIn } from '../../../../common/checks';
 import { invoiceName } from '../../../../common/invoice-kinds';
 import { givenName } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
@@ -131,6 +131,7 @@ export class ContactCardTables {
   }
 
   checks(options?: unknown): Table {
+    const t = translatorOf(this.reader);
     return table({
       title: 'Received-Checks',
       about: this.about,
@@ -141,7 +142,7 @@ export class ContactCardTables {
         Amount: { amount: (row) => row.amount, currency: (row) => row.currency, sum: true },
         Bank: { text: (row) => row.payerBank },
         Branch: { text: (row) => row.payerBankBranch },
-        Status: { message: (row) => checkStatusTitle(row.status, false) },
+        Status: { text: (row) => statesIn(t, row, false) },
       },
     });
   }

@@ -238,6 +238,18 @@ export function invoicesOf(reader: CardReader, contactId: number) {
   return found.filter(({ invoiceType }) => isReported(reader, invoiceType));
 }
 
+/** What a card tells of a cheque. */
+export const toldOfCheck = [
+  'number',
+  'date',
+  'amount',
+  'currency',
+  'payerBank',
+  'payerBankBranch',
+  'status',
+  'laterStatus',
+] as const;
+
 /** The cheques that came in the period. One from an earlier year counts as having come on the first day of this. */
 function checksOf(reader: CardReader, contactId: number, { start, end, projectId }: Period) {
   const found = reader.db.all<{ id: number }>(
@@ -250,12 +262,11 @@ function checksOf(reader: CardReader, contactId: number, { start, end, projectId
     end,
     projectId,
   );
-  const written = ['number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'] as const;
   const seen = check.seen(
     reader,
     found.map(({ id }) => id),
   );
-  const checks = check.briefs(reader, seen, written);
+  const checks = check.briefs(reader, seen, toldOfCheck);
   return found.flatMap(({ id }) => checks.get(id) ?? []);
 }
 

@@ -1,4 +1,4 @@
-import { checkStatusTitle } from '@common/checks';
+import { checkStatusTitle, statesOf } from '@common/checks';
 import { CheckStatus, DocumentType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { DateHelper } from '../date-helper';
@@ -20,6 +20,8 @@ export class Check {
   /** The day on which the cheque is due. */
   date = DateHelper.today();
   status = CheckStatus.Normal;
+  /** The state that the cheque has by now in a later year, into which its own year's end has carried it. */
+  laterStatus: CheckStatus | null = null;
   /** Whether the business has written the cheque. */
   paidCheck = false;
   clearDate = noDate();
@@ -57,14 +59,21 @@ export class Check {
     return reduce(this, { ids: ['payer', 'depositBank', 'payBank'] });
   }
 
+  /** The states to tell; none while the cheque is open. */
+  get states(): CheckStatus[] {
+    const states = statesOf(this);
+    return states.length === 1 && states[0] === CheckStatus.Normal ? [] : states;
+  }
+
   get dueDatePassed(): boolean {
-    const open = this.status === CheckStatus.Normal || this.status === CheckStatus.Deposited;
+    const status = this.laterStatus ?? this.status;
+    const open = status === CheckStatus.Normal || status === CheckStatus.Deposited;
     return open && DateHelper.compare(this.date, new Date()) === -1;
   }
 
-  /** The cheque's status as a message key. */
-  get statusTitle(): string {
-    return checkStatusTitle(this.status, this.paidCheck);
+  /** A state of the cheque as a message key. */
+  titleOf(status: CheckStatus): MessageKey {
+    return checkStatusTitle(status, this.paidCheck);
   }
 
   get title(): string {

@@ -76,7 +76,17 @@ describe('a cheque', () => {
     [CheckStatus.Cleared, true, 'Passed', false],
   ])('with status %i (paid: %s) is called %s', (status, paidCheck, title, late) => {
     const check = new Check({ status, paidCheck, date: '2020-01-01T00:00:00' });
-    expect([check.statusTitle, check.dueDatePassed]).toEqual([title, late]);
+    expect([check.titleOf(status), check.dueDatePassed]).toEqual([title, late]);
+  });
+
+  it.each([
+    [CheckStatus.Normal, null, [], true],
+    [CheckStatus.Deposited, CheckStatus.Deposited, [CheckStatus.Deposited], true],
+    [CheckStatus.Deposited, CheckStatus.Refunded, [CheckStatus.Deposited, CheckStatus.Refunded], false],
+    [CheckStatus.Normal, CheckStatus.Cleared, [CheckStatus.Normal, CheckStatus.Cleared], false],
+  ])('with status %i, and %s in a later year, tells the states %j', (status, laterStatus, states, late) => {
+    const check = new Check({ status, laterStatus, date: '2020-01-01T00:00:00' });
+    expect([check.states, check.dueDatePassed]).toEqual([states, late]);
   });
 
   it('is named by its bank and numbers', () => {

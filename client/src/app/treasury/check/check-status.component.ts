@@ -5,23 +5,33 @@ import { TranslatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
 import type { IconName } from '@kit/icons/icons';
 
-const marks: Partial<Record<CheckStatus, { icon: IconName; tone: string }>> = {
+const marks: Record<CheckStatus, { icon?: IconName; tone: string }> = {
+  [CheckStatus.Normal]: { tone: 'ink-2' },
   [CheckStatus.Deposited]: { icon: 'bank', tone: 'orange' },
   [CheckStatus.Cleared]: { icon: 'success', tone: 'green' },
   [CheckStatus.Spent]: { icon: 'send', tone: 'green' },
   [CheckStatus.Refunded]: { icon: 'reply', tone: 'red' },
 };
 
-/** What has become of a cheque, as a sign and a word; nothing while it is open. */
+/**
+ * What has become of a cheque, as a sign and a word; nothing while it is open. One of a closed year is told as that year
+ * has left it, and as it stands by now.
+ */
 @Component({
   selector: 'app-check-status',
   imports: [MatIcon, TranslatePipe],
   template: `
-    @if (marks[check.status]; as mark) {
+    @for (status of iconOnly ? check.states.slice(-1) : check.states; track status; let first = $first, last = $last) {
+      @let mark = marks[status];
       <span [style.color]="'var(--lg-' + mark.tone + ')'">
-        <mat-icon [svgIcon]="mark.icon" />
+        @if (!first) {
+          ›
+        }
+        @if (last && mark.icon) {
+          <mat-icon [svgIcon]="mark.icon" />
+        }
         @if (!iconOnly) {
-          {{ check.statusTitle | translate }}
+          {{ check.titleOf(status) | translate }}
         }
       </span>
     }
@@ -35,6 +45,9 @@ const marks: Partial<Record<CheckStatus, { icon: IconName; tone: string }>> = {
       font-weight: 600;
       vertical-align: middle;
       white-space: nowrap;
+    }
+    span + span {
+      margin-inline-start: 4px;
     }
   `,
 })

@@ -64,7 +64,6 @@ export class TransactionRowComponent implements DoCheck, OnInit {
 
   protected kind!: TransactionKind;
   protected readonly rtType = ReceiptTransactionType;
-  protected readonly checkStatus = CheckStatus;
   protected accountFilter: Filter | null = null;
   protected readonly banks = iranianBanks;
   /** The holders that the select of each kind has loaded. */

@@ -99,6 +99,7 @@ export function copyTransactions(transactions: ReceiptTransaction[]): ReceiptTra
     number: '',
     sayyad: '',
     status: CheckStatus.Normal,
+    laterStatus: null,
     depositBank: null,
     depositBankReference: '',
     clearReference: '',
