@@ -276,7 +276,7 @@ function holdReceipt(
  */
 function byReceipts({ db }: WholeBooks, item: Installment, surplusOf = 0): Partial<Installment> {
   const { id, year, payDate } = db.get<{ id: number | null; year: number; payDate: string }>(
-    `SELECT max(receipt.id) AS id, max(year) AS year, max(dateTime) || 'T00:00:00' AS payDate
+    `SELECT max(receipt.id) AS id, max(year) AS year, max(ifnull(paidOn, dateTime)) || 'T00:00:00' AS payDate
      FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
     item.id,
   )!;

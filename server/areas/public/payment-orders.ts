@@ -145,7 +145,7 @@ function keepOlder(books: YearContext): void {
       keyHash,
       businessKey: business.key,
       language,
-      day: row.dateTime!.slice(0, 10),
+      day: (row.paidOn ?? row.dateTime)!.slice(0, 10),
       amount: row.amount,
       currency: row.currency,
       currencyRate: row.currencyRate,
@@ -246,10 +246,10 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   const paid = asked?.contact?.id === payer.id ? asked : null;
   const dateTime = dayIn(books.year, order.day);
   // The year may have ended before the payment, or begin only after it.
-  const day = dateTime.startsWith(order.day) ? '' : translatorOf(books).formatDate(dateOf(order.day));
+  const paidOn = dateTime.startsWith(order.day) ? null : `${order.day}T00:00:00`;
   const body = {
     dateTime,
-    description: `${books.user.name} ${day}`.trim(),
+    description: `${books.user.name} ${paidOn ? translatorOf(books).formatDate(dateOf(paidOn)) : ''}`.trim(),
     currency,
     currencyRate: order.currencyRate ?? homeRate(books, order),
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,
@@ -259,10 +259,11 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   // One that went into an agreement meanwhile is owed there, where the office can count the money in.
   const isOpen = paid?.year === books.year.number && paid.status === InvoiceStatus.Approved && !paid.covered;
   const ofInvoice = isOpen && paid.currency === currency;
-  const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
+  const saved = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
+  receipt.update(books.db, saved.id, { paidOn });
   const due = dueInstallment(books, { ...order, contactId: payer.id });
-  if (due && due.item.asked <= amount) payInstallment(unlimited(books), due.row, due.item, receipt);
-  return receipt;
+  if (due && due.item.asked <= amount) payInstallment(unlimited(books), due.row, due.item, saved);
+  return saved;
 }
 
 /** The instalment that a payment is asked for, as long as the contact still owes it. */

@@ -273,6 +273,26 @@ it('says on the receipt when the money came, where the year has no such day', as
   });
 });
 
+it('takes an instalment as paid when the money came, though its receipt is of an earlier day', async () => {
+  const { id, key } = await lend();
+  const { endDate } = server.db.get<{ endDate: string }>('SELECT endDate FROM financialYear')!;
+  server.db.run("UPDATE financialYear SET endDate = '2026-05-31'");
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-06-03T10:00:00');
+  const { url } = await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) });
+  await follow(url, 'paid');
+  services.clock.now = now;
+  server.db.run('UPDATE financialYear SET endDate = ?', endDate);
+  const paid = async () => (await owner.get(`installment/get/${id}`)).items[0];
+  const { payDate, receipt: by } = await paid();
+  expect(payDate).toBe('2026-06-03T00:00:00');
+
+  const receipt = await owner.get(`receipt/get/${by.id}`);
+  expect(receipt.dateTime).toBe('2026-05-31T00:00:00');
+  await owner.post('receipt/save', { ...receipt, description: 'By the gateway' });
+  expect(await paid()).toMatchObject({ payDate });
+});
+
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>

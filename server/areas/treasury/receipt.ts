@@ -57,6 +57,8 @@ export const receipt = new RecordKind('receipt', {
     receiptType2: choice(ReceiptType, ReceiptType.Unknown, { fixed: true, label: 'Type' }),
     number: recordNumber(),
     dateTime: day({ required: true, label: 'Date' }),
+    /** The day on which the money came, where the year has no such day. */
+    paidOn: day({ own: true }),
     description: text(400),
     amount: number(0, { own: true }),
     currency: text(3),
