@@ -1,3 +1,5 @@
+import { readAsUrl } from './read-file';
+
 /**
  * The functions of the phone's shell for the page. It gives the page an object of this kind as `window.ledgoraShell`.
  */
@@ -39,11 +41,7 @@ const browserShell: ShellBridge = {
       const input = document.createElement('input');
       Object.assign(input, { type: 'file', accept: 'image/jpeg', capture: 'environment' });
       input.oncancel = () => resolve(null);
-      input.onchange = () => {
-        const reader = new FileReader();
-        reader.onload = () => resolve(reader.result as string);
-        reader.readAsDataURL(input.files![0]);
-      };
+      input.onchange = () => resolve(readAsUrl(input.files![0]));
       input.click();
     }),
   scanBarcode: async () => null,

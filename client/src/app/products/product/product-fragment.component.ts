@@ -16,6 +16,8 @@ import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
 import { Product } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
+import { readAsUrl } from '@core/read-file';
+import { afterSaves } from '@core/saving';
 import type { ClosableWindow } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -36,7 +38,7 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
-import { catchError, finalize, map, type Observable, of, share, take } from 'rxjs';
+import { catchError, finalize, map, type Observable, of, share, switchMap, take, tap } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
 import { productPicture } from './product-picture';
 import { ProductPricesComponent } from './product-prices.component';
@@ -204,13 +206,11 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     });
   }
 
-  /** Copies the picture for a copied record: each has one of its own, which goes with it. */
+  /** Copies the picture for a copied record: each has one of its own, which goes with it. A save waits for it. */
   private copyPicture(imageKey: string, copy: Product): void {
-    const reader = new FileReader();
-    reader.onload = () => this.preset(() => (copy.imageKey ||= reader.result as string));
-    this.http
-      .download(`bdata/${this.business.key}/product/${imageKey}`)
-      .subscribe((file) => reader.readAsDataURL(file));
+    const file = this.http.download(`bdata/${this.business.key}/product/${imageKey}`);
+    const take = (picture: string) => this.preset(() => (copy.imageKey ||= picture));
+    afterSaves(() => file.pipe(switchMap(readAsUrl), tap(take)), { leadsOn: false });
   }
 
   /** Parts the barcodes of two scans, each of which ends with Enter. The record gets the sign only with the next one. */

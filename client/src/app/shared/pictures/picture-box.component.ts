@@ -2,11 +2,14 @@ import { booleanAttribute, Component, EventEmitter, inject, Input, Output } from
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
 import { environment } from '@core/environment';
+import { readAsUrl } from '@core/read-file';
+import { afterSaves } from '@core/saving';
 import { shell } from '@core/shell-bridge';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { notifyError } from '@kit/layers/notify';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { from } from 'rxjs';
 import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-helper';
 
 /**
@@ -97,24 +100,26 @@ export class PictureBoxComponent {
   protected readonly phoneShell = environment.phoneShell;
 
   protected fileSelected(file: File): void {
-    const reader = new FileReader();
-    reader.onload = () => void this.take(reader.result as string, this.mode);
-    reader.readAsDataURL(file);
+    this.take(readAsUrl(file), this.mode);
   }
 
   protected async captureImage(): Promise<void> {
     const picture = await shell()
       .takePicture()
       .catch(() => null);
-    if (picture) await this.take(picture, 'zoom');
+    if (picture) this.take(Promise.resolve(picture), 'zoom');
     else notifyError('Unable-To-Take-Picture');
   }
 
-  private async take(dataUrl: string, mode: ThumbnailMode): Promise<void> {
+  /** Makes the picture small, which can take seconds. A save that is asked for meanwhile waits for it. */
+  private take(dataUrl: Promise<string>, mode: ThumbnailMode): void {
+    const makeSmall = async () => {
+      const thumbnail = await ImageThumbnailHelper.getThumbnail(await dataUrl, this.size, this.size, mode);
+      this.working = false;
+      if (!thumbnail) notifyError('Unusable-Picture');
+      this.pictureChange.emit(thumbnail?.url ?? '');
+    };
     this.working = true;
-    const thumbnail = await ImageThumbnailHelper.getThumbnail(dataUrl, this.size, this.size, mode);
-    this.working = false;
-    if (!thumbnail) notifyError('Unusable-Picture');
-    this.pictureChange.emit(thumbnail?.url ?? '');
+    afterSaves(() => from(makeSmall()), { leadsOn: false });
   }
 }

@@ -3,6 +3,7 @@ import { imageForm, templateBounds } from '@common/print/read-template';
 import { type BarcodeShape, cloneShape, type ImageShape, symbologies, type TextShape } from '@common/print/template';
 import type { FieldTreeNode } from '@common/print/template-kinds';
 import { LocalDigitsPipe } from '@core/localization/pipes';
+import { readAsUrl } from '@core/read-file';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { notifyError } from '@kit/layers/notify';
@@ -95,11 +96,7 @@ export class ShapePopupComponent implements OnInit {
 
 /** Reads a picture as a data address; one that the server can't print as it is, or a large one, is drawn anew. */
 async function readPicture(file: File): Promise<string | null> {
-  const url = await new Promise<string>((resolve) => {
-    const reader = new FileReader();
-    reader.onloadend = () => resolve(String(reader.result));
-    reader.readAsDataURL(file);
-  });
+  const url = await readAsUrl(file);
   const picture = Object.assign(new Image(), { src: url });
   if (
     !(await picture.decode().then(
