@@ -18,6 +18,7 @@ export interface EditStart<R = any> {
 export class CellEdit<R> implements CellInfo<R> {
   changed = false;
   private readonly before: unknown;
+  private typed: unknown;
 
   constructor(
     readonly data: R,
@@ -44,12 +45,15 @@ export class CellEdit<R> implements CellInfo<R> {
   setValue = (value: unknown) => {
     if (Object.is(value, this.value) && typeof value !== 'object') return;
     write(this.data, this.place.options.dataField!, value);
+    this.typed = this.value;
     this.changed = true;
     this.written(this);
   };
 
+  /** Takes back what was typed, unless others have changed it since: a scan has added a piece. */
   undo() {
-    if (this.changed) write(this.data, this.place.options.dataField!, this.before);
+    const isTyped = Object.is(this.value, this.typed) || typeof this.typed === 'object';
+    if (this.changed && isTyped) write(this.data, this.place.options.dataField!, this.before);
     this.changed = false;
     this.setValue = () => {};
   }

@@ -188,6 +188,12 @@ describe('lg-grid', () => {
     expect([page.lines[2].quantity, page.edits]).toEqual([2, [1, 3]]);
     expect(field()).toBeNull();
     element.querySelector<HTMLElement>('tbody tr:last-child td:nth-child(3)')!.click();
+    field().value = '4';
+    field().dispatchEvent(new Event('change'));
+    page.lines[2].quantity++; // A scan adds a piece meanwhile, which isn't taken back.
+    press('Escape');
+    expect(page.lines[2].quantity).toBe(5);
+    element.querySelector<HTMLElement>('tbody tr:last-child td:nth-child(3)')!.click();
     press('Tab');
     // The browser leads on from the last cell, and must not find its editor there.
     expect(field()).toBeNull();
