@@ -65,8 +65,8 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
     this.send([]);
   }
 
-  protected createSelected(): void {
-    const rows = this.grid!.selectedRows();
+  protected async createSelected(): Promise<void> {
+    const rows = await this.grid!.allSelectedRows();
     if (rows.length) this.send(rows);
     else notifyWarning('First-Check-Rows', 2000);
   }
