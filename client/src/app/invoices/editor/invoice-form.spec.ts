@@ -712,6 +712,14 @@ it('keeps the worth of a price from a label, a list of the line or its cost in e
   form.setCurrency('IRR');
   expect(prices()).toEqual(inRials);
   expect(lines.items.some(({ priceTyped }) => priceTyped)).toBe(false);
+
+  // A draft that is opened again goes on in the same way.
+  const later = formOf(InvoiceType.Sales);
+  later.open(
+    new Invoice({ ...sale, status: InvoiceStatus.Draft, items: lines.items.map((row) => row.createInvoiceItem()) }),
+  );
+  later.setCurrency('USD');
+  expect(later.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.01, 2.25, 2.5, 0.15]);
 });
 
 it('counts a typed discount and tax in tomans when the price of the product goes there', () => {

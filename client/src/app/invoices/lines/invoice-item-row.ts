@@ -468,7 +468,7 @@ export class InvoiceItemRow {
       unitPrice,
       mainPrice: this.mainPrice,
       priceTyped,
-      priceAgreed: this.isAgreed,
+      priceAgreed: this.isAgreed || !!this.source,
       amount,
       discountFormula,
       discount,
