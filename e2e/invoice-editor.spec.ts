@@ -89,6 +89,27 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await expect(page).not.toHaveURL(/action=return/);
 });
 
+test('a new customer takes what is typed and pasted while the popup is still on its way', async ({ page }) => {
+  const { keyboard } = page;
+  await speak(page, 'en');
+  await openPage(page, 'sales');
+  const reference = page.getByRole('textbox', { name: 'Reference' });
+  await reference.fill('Rezaei');
+  await reference.press('Control+A');
+  await keyboard.press('Control+C');
+  await page.route('**/*.js', async (route) => {
+    await new Promise((done) => setTimeout(done, 300));
+    await route.continue();
+  });
+  await page.getByRole('combobox', { name: 'Customer' }).focus();
+  await keyboard.press('Insert');
+  await keyboard.type('Ali ');
+  await keyboard.press('Control+V');
+  await keyboard.type(' & Co.');
+  await expect(page.getByRole('dialog').getByRole('textbox', { name: 'Company' })).toHaveValue('Ali Rezaei & Co.');
+  await expect(page.getByRole('combobox', { name: 'Customer' })).toHaveValue('');
+});
+
 test('a refusal names the row on the screen, and the next save asks again how to save', async ({ page }) => {
   const { contact, products } = await trade(page, 1);
   await openPage(page, 'bill');

@@ -1,6 +1,6 @@
 import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
-import { afterSaves, followSave, typeAhead } from './saving';
+import { afterSaves, drawBy, followSave, typeAhead } from './saving';
 
 let input: HTMLInputElement;
 beforeEach(() => {
@@ -123,6 +123,13 @@ it('keeps what is typed for a page that is on its way, unless somebody turns els
   open();
   open(() => click(document.querySelector('button')!));
   expect([input.value, isTaken('7')]).toEqual(['Ali', true]);
+});
+
+it('draws what a key has opened before a text comes that is meant for it', () => {
+  const drawn = vi.fn();
+  drawBy(drawn);
+  ['Insert', 'A', 'l'].forEach(isTaken);
+  expect(drawn).toHaveBeenCalledOnce();
 });
 
 it('presses what was typed for a page in turns, so that a key waits for the save that the one before it has begun', () => {

@@ -1,4 +1,4 @@
-import { clickAgain, type EarlyKey, earlyKeyEvent, placeLater, places, press } from '@kit/editors/early-keys';
+import { clickAgain, type EarlyKey, earlyKeyEvent, paste, placeLater, places, press } from '@kit/editors/early-keys';
 import { defer, delay, EMPTY, first, from, Observable, tap } from 'rxjs';
 import { isReachable } from './closable-window';
 import { savesRunning as running } from './typed-work';
@@ -6,13 +6,16 @@ import { savesRunning as running } from './typed-work';
 /** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
 type Step = () => Observable<unknown> | void;
 
+/** A key, or the text that was pasted by one. */
+type Typed = KeyboardEvent | string;
+
 /** A step that waits for its turn. */
 interface Turn {
   step: Step;
   /** Whether the step may lead the focus elsewhere: what is typed after it waits as well. */
   leadsOn: boolean;
-  /** The keys that the step presses, if it is typed text. */
-  typed?: KeyboardEvent[];
+  /** What the step types, if it is typed text. */
+  typed?: Typed[];
   /** What the step clicks. It is marked until then, or somebody would press it again. */
   pressed?: Element;
 }
@@ -131,7 +134,9 @@ function hold(): () => void {
 const isCommand = (key: string) => /^F(2|4|8|10)$/.test(key);
 /** Whether a key writes nothing: Escape goes back, and the browser has commands of its own. */
 const isHarmless = (key: string) => /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key);
-const isCharacter = ({ key }: KeyboardEvent) => /^.$/u.test(key);
+const isCharacter = (typed: Typed) => typeof typed !== 'string' && /^.$/u.test(typed.key);
+const isPaste = ({ key, code, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
+  ctrlKey || metaKey ? code === 'KeyV' : shiftKey && key === 'Insert';
 
 /**
  * Whether what is pressed now comes too early: while a step waits, or while a form is saved that goes on meanwhile, as
@@ -144,16 +149,16 @@ function isEarly(key = ''): boolean {
   return running.value > 0 && !!header?.parentElement?.querySelector('[data-while-saving]');
 }
 
-/** What is typed for a page that is on its way; null while none is. */
-let typedAhead: KeyboardEvent[] | null = null;
+/** What is typed for a page or a popup that is on its way; null while none is. */
+let typedAhead: Typed[] | null = null;
 
 /**
- * Keeps what is typed from now on for a page that is being opened, until it is told whether that has taken the keyboard.
- * Nothing else waits for the page, and whoever turns elsewhere forgets it.
+ * Keeps what is typed from now on for a page or a popup that is being opened, until it is told whether that has taken the
+ * keyboard. Nothing else waits for that, and whoever turns elsewhere forgets it.
  */
 export function typeAhead(taken: Observable<boolean>): void {
-  const keys: KeyboardEvent[] = (typedAhead = []);
-  // The page selects the text of its first field right after the focus has come.
+  const keys: Typed[] = (typedAhead = []);
+  // It selects the text of its first field right after the focus has come.
   taken.pipe(first(), delay(0)).subscribe((isTaken) => {
     if (typedAhead !== keys) return;
     typedAhead = null;
@@ -164,12 +169,20 @@ export function typeAhead(taken: Observable<boolean>): void {
 }
 
 /** Lets a key be pressed in its turn. A text stays in one piece with the key that ends it, such as a scanner's Enter. */
-function giveTurn(event: KeyboardEvent): void {
+function giveTurn(key: Typed): void {
   const typed = waiting.at(-1)?.typed;
-  if (typed && isCharacter(typed.at(-1)!)) return void typed.push(event);
-  const keys = [event];
-  waiting.push({ step: () => keys.forEach(press), leadsOn: true, typed: keys });
+  if (typed && isCharacter(typed.at(-1)!)) return void typed.push(key);
+  const keys = [key];
+  const type = (one: Typed) => (typeof one === 'string' ? paste(one) : press(one));
+  waiting.push({ step: () => keys.forEach(type), leadsOn: true, typed: keys });
 }
+
+/** Draws what is changed on the page and not drawn yet. */
+let draw: () => unknown = () => {};
+export const drawBy = (way: typeof draw) => void (draw = way);
+
+/** Whether the last press was a click or a key that writes nothing, which may have opened a popup. */
+let mayOpen = false;
 
 /** When the last key was pressed that had to wait for its answer. */
 let awaited = -Infinity;
@@ -177,23 +190,38 @@ let awaited = -Infinity;
 /** Holds a key, which is pressed in its turn on what has the focus then. */
 function holdKey(event: KeyboardEvent): void {
   const { key } = event;
+  // On a busy machine a text comes ahead of the popup for which it is meant.
+  if (mayOpen && isCharacter(event)) draw();
+  mayOpen = !isCharacter(event);
   if (/^(Escape|F10)$/.test(key)) typedAhead = null;
   // Escape gives up what a key has waited for in vain. Right behind that key it comes in its turn.
   const follows = key === 'Escape' && event.timeStamp - awaited < 1000;
   if (isHarmless(key) && !isCommand(key) && !follows) return;
   // A command or an Enter ahead of all typing is but a second press of what has opened the page.
-  if (typedAhead && (typedAhead.length || !/^(Enter|F\d+)$/.test(key))) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (!event.repeat || isCharacter(event)) typedAhead.push(event);
+  if (typedAhead && (typedAhead.length || !/^(Enter|Insert|F\d+)$/.test(key))) {
+    if (take(event) && (!event.repeat || isCharacter(event))) typedAhead.push(event);
     return;
   }
   // There is no more to save while a save runs, unless something else has been asked for since.
   if ((key === 'F8' && isSavingAll()) || !isEarly(key)) return;
+  if (take(event) && !(event.repeat && (key === 'Enter' || isCommand(key)))) giveTurn(event);
+}
+
+/** Keeps a key from the page. One that pastes has nothing to wait for itself: its text comes with an event of its own. */
+function take(event: KeyboardEvent): boolean {
+  event.stopImmediatePropagation();
+  if (!isPaste(event)) event.preventDefault();
+  return event.defaultPrevented;
+}
+
+/** Holds what is pasted too early, as the keys before and after it are held. */
+function holdPaste(event: ClipboardEvent): void {
+  if (!typedAhead && !isEarly()) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  if (event.repeat && (key === 'Enter' || isCommand(key))) return;
-  giveTurn(event);
+  const text = event.clipboardData!.getData('text');
+  if (typedAhead) typedAhead.push(text);
+  else giveTurn(text);
 }
 
 /** The events of a click that came too early, from its press on. */
@@ -206,6 +234,7 @@ let pressed: MouseEvent[] | null = null;
 function holdClick(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
     typedAhead = null;
+    mayOpen = true;
     pressed = !event.button && isEarly() ? [] : null;
   }
   // A click without a number is a key's or the program's.
@@ -239,6 +268,7 @@ function awaitAnswer(event: CustomEvent<EarlyKey>): void {
 
 // The window hears an event ahead of all that is on the page.
 window.addEventListener('keydown', holdKey, true);
+window.addEventListener('paste', holdPaste, true);
 for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
   window.addEventListener(type, holdClick, true);
 }

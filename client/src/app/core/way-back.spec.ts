@@ -3,7 +3,6 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, type Route, Router, withRouterConfig } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
-import { firstValueFrom, Subject } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import { WayBack } from './way-back';
 
@@ -11,13 +10,11 @@ import { WayBack } from './way-back';
 class PageComponent {}
 
 const year = { key: 'b1y1' };
-/** What a page that is being opened waits for. */
-let mayOpen: boolean | Promise<boolean> = true;
 
 async function visit(...pages: string[]) {
   const config = withRouterConfig({ canceledNavigationResolution: 'computed' });
   const steps = { provide: LocationStrategy, useExisting: HistorySteps };
-  const page: Route = { path: '**', component: PageComponent, canActivate: [() => mayOpen] };
+  const page: Route = { path: '**', component: PageComponent };
   page.runGuardsAndResolvers = 'always';
   TestBed.configureTestingModule({
     providers: [provideRouter([page], config), steps],
@@ -89,30 +86,4 @@ it('closes what lies above a page that was opened by its address, one by one, be
   await open('contacts');
   location.back();
   await shows('sales-list');
-});
-
-it('keeps what is typed for the page that is being opened until that stands there, but not for a filter', async () => {
-  const { open } = await visit('contacts');
-  const key = { key: 'a', bubbles: true, cancelable: true };
-  const isKept = () => !document.body.dispatchEvent(new KeyboardEvent('keydown', key));
-  const opened = open('sales-list');
-  expect(isKept()).toBe(true);
-  await opened;
-  await vi.waitFor(() => expect(isKept()).toBe(false));
-  const filtered = open('sales-list?contact=1');
-  expect(isKept()).toBe(false);
-  await filtered;
-
-  // The question whether to leave takes the keys at once.
-  const answer = new Subject<boolean>();
-  mayOpen = firstValueFrom(answer);
-  const left = open('contacts');
-  expect(isKept()).toBe(true);
-  const question = document.body.appendChild(document.createElement('div'));
-  question.className = 'lg-layer';
-  question.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
-  await vi.waitFor(() => expect(isKept()).toBe(false));
-  question.remove();
-  answer.next((mayOpen = true));
-  await left;
 });

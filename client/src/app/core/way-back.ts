@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ApplicationRef, inject, Injectable, NgZone } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   GuardsCheckEnd,
@@ -11,12 +11,11 @@ import {
   Router,
 } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
-import { delay, filter, fromEvent, map, merge, switchMap, timer } from 'rxjs';
+import { delay, fromEvent } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
-import { typeAhead } from './saving';
 
 /** A page in the browser's history. */
 interface Step {
@@ -39,9 +38,6 @@ export const sameVisit = 'same visit';
 /** The number of steps that are remembered. Browsers keep fifty, the ones ahead included. */
 const longest = 20;
 
-/** The milliseconds after which nobody types on for a page that has not come. */
-const longestOpening = 5000;
-
 /** The address of a record's view or editor: its kind, and the id unless the record is new. */
 const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
 
@@ -59,7 +55,6 @@ export class WayBack {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly layers = inject(Layers);
-  private readonly app = inject(ApplicationRef);
   private readonly zone = inject(NgZone);
   /** The entry of the page on the screen in the browser's history. */
   private entry = this.present;
@@ -74,10 +69,7 @@ export class WayBack {
 
     let before = this.way;
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationStart) {
-        before = this.way;
-        if (event.navigationTrigger === 'imperative' && !isSamePage(event.url, this.router.url)) this.typeAhead();
-      }
+      if (event instanceof NavigationStart) before = this.way;
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.arrive(event.urlAfterRedirects);
       // Where a page has not opened, the one before stays, with its own way.
       if (event instanceof NavigationCancel || event instanceof NavigationError) this.way = before;
@@ -142,28 +134,6 @@ export class WayBack {
     Object.assign(extras, { state: { ...extras.state, way: this.way } });
   }
 
-  /** Keeps what is typed for the page that is being opened. */
-  private typeAhead(): void {
-    const ends = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
-    const fails = this.router.events.pipe(
-      filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
-    );
-    const takes = fromEvent(document, 'focusin').pipe(
-      // A window that comes up instead must not hear what was meant for the page. The question whether to leave comes while
-      // the page is still being opened.
-      map(({ target }) => !(target as Element).closest('.lg-layer')),
-      filter((isOnPage) => !isOnPage || !this.router.currentNavigation()),
-    );
-    // A page that stands there complete has no field to begin with.
-    const stands = ends.pipe(
-      switchMap(() => this.app.whenStable()),
-      map(() => true),
-    );
-    const fallsBehind = merge(fails, timer(longestOpening)).pipe(map(() => false));
-    // Within Angular's zone the timer itself would be work that the page still has to do.
-    this.zone.runOutsideAngular(() => typeAhead(merge(takes, stands, fallsBehind)));
-  }
-
   /** Names the present opening of a page; who comes back to it finds the same. */
   get visit(): string {
     return this.way.at(-1)?.visit ?? '';
@@ -198,9 +168,6 @@ export class WayBack {
 
 /** Whether a record's page belongs to the one before: it is stored, or was begun there and names in its query for what. */
 const hasOrigin = (page: string) => /\/\d+$|\?/.test(page);
-
-/** Whether two addresses differ in their filters at most. */
-const isSamePage = (one: string, other: string) => one.split('?')[0] === other.split('?')[0];
 
 /** Whether a page makes a new record of the one that its address names, such as a copy. */
 const makesNew = (page: string) => /[?&]action=/.test(page);

@@ -19,6 +19,15 @@ export function pressAfter(answer: Promise<boolean>, key: KeyboardEvent): void {
   if (window.dispatchEvent(early)) void answer.then((works) => works && press(key));
 }
 
+/** Pastes a text that had to wait into whatever has the focus by now. */
+export function paste(text: string): void {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  const place = document.activeElement ?? document.body;
+  const again = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  if (place.dispatchEvent(again) && place.matches(':read-write')) edit('insertText', 'insertFromPaste', text);
+}
+
 /** Presses a key again, on whatever has the focus by now. */
 export function press(event: KeyboardEvent): void {
   const { key, timeStamp, ctrlKey, altKey, metaKey, shiftKey } = event;

@@ -1,0 +1,67 @@
+import { afterNextRender, ApplicationRef, inject, Injectable, Injector, NgZone } from '@angular/core';
+import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
+import { type Layer, Layers } from '@kit/layers/layers';
+import { filter, fromEvent, map, merge, type Observable, switchMap, timer } from 'rxjs';
+import { drawBy, typeAhead } from './saving';
+
+/** The milliseconds after which nobody types on for what has not come. */
+const longestOpening = 5000;
+
+/** Gives a page or a popup what is typed while it is being opened, as if it had stood there at once. */
+@Injectable({ providedIn: 'root' })
+export class TypingAhead {
+  private readonly router = inject(Router);
+  private readonly app = inject(ApplicationRef);
+  private readonly zone = inject(NgZone);
+  private readonly injector = inject(Injector);
+  private readonly focus = fromEvent(document, 'focusin').pipe(map(({ target }) => target as HTMLElement));
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      if (!(event instanceof NavigationStart) || event.navigationTrigger !== 'imperative') return;
+      if (!isSamePage(event.url, this.router.url)) this.awaitPage();
+    });
+    // A popup that is there in one piece has the focus in its first field once it is drawn.
+    const opened = ({ modal, passive, element }: Layer) => {
+      if (modal && !passive) afterNextRender({ read: () => this.awaitPopup(element) }, { injector: this.injector });
+    };
+    inject(Layers).watch({ opened, closed: () => {} });
+    drawBy(() => this.zone.isStable || this.zone.run(() => this.app.tick()));
+  }
+
+  private awaitPage(): void {
+    const ends = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    const fails = this.router.events.pipe(
+      filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
+    );
+    const takes = this.focus.pipe(
+      // A window that comes up instead must not hear what was meant for the page. The question whether to leave comes while
+      // the page is still being opened.
+      map((place) => !place.closest('.lg-layer')),
+      filter((isOnPage) => !isOnPage || !this.router.currentNavigation()),
+    );
+    // A page that stands there complete has no field to begin with.
+    const stands = ends.pipe(
+      switchMap(() => this.app.whenStable()),
+      map(() => true),
+    );
+    this.keep(merge(takes, stands, fails.pipe(map(() => false))));
+  }
+
+  private awaitPopup(popup: HTMLElement): void {
+    const takesFocus = (place: Element | null) => popup.contains(place);
+    const active = document.activeElement as HTMLElement;
+    if (!popup.isConnected || (takesFocus(active) && active.tabIndex >= 0)) return;
+    const stands = this.app.whenStable().then(() => takesFocus(document.activeElement));
+    this.keep(merge(this.focus.pipe(map(takesFocus)), stands));
+  }
+
+  private keep(taken: Observable<boolean>): void {
+    const fallsBehind = timer(longestOpening).pipe(map(() => false));
+    // Within Angular's zone the timer itself would be work that the page still has to do.
+    this.zone.runOutsideAngular(() => typeAhead(merge(taken, fallsBehind)));
+  }
+}
+
+/** Whether two addresses differ in their filters at most. */
+const isSamePage = (one: string, other: string) => one.split('?')[0] === other.split('?')[0];
