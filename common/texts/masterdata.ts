@@ -73,6 +73,10 @@ export const masterdata = {
     '{0} سطر از قبل ثبت شده بود و تغییری نکرد.',
     'Rows that were there already and stay as they are: {0}.',
   ],
+  'Import-Names-Alone': [
+    'این سطرها جز نام چیزی ندارند: {0}. اگر عنوان سطرهای زیر خود هستند، اول آن‌ها را از فایل پاک کنید. با این حال وارد شوند؟',
+    'These rows have nothing but a name: {0}. If they are headings of the rows below them, delete them from the file first. Import them all the same?',
+  ],
   'Import-No-Date': [
     '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',
     '“{1}” is no date for the column “{0}”. Write it like 1991-08-03.',

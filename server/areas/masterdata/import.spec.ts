@@ -324,6 +324,24 @@ it('makes no product of a heading across the columns, nor of formulas without an
   ]);
 });
 
+const [tea, cups] = [
+  ['Tea', '2,000'],
+  ['Cups', '500'],
+];
+
+it.each([
+  ['above their goods', [['Drinks'], tea, ['Dishes'], cups, ['Pot', '900']], /Drinks, Dishes\. /],
+  ['behind an empty row', [tea, cups, [], ['Dishes'], ['Pot', '900']], /: Dishes\. /],
+  ['among others', [tea, ['Pot'], cups], /^$/],
+  ['and nothing else', [['Tea'], ['Pot'], ['Cups']], /^$/],
+  ['where few have a price', [['Pot'], ['Cups'], tea], /^$/],
+])('asks about names alone that may be headings: %s', async (_, rows, question) => {
+  const file = await writeRows(['Name', 'Sales price'], rows, false);
+  const asked = await upload('products', file, '', '&asksFirst=true');
+  expect(questionIn(asked.body) ?? '').toMatch(question);
+  if (asked.statusCode === 400) expect((await server.owner.post('product/list', {})).data).toEqual([]);
+});
+
 it('asks before it takes hidden rows, and before it leaves out other sheets, if the request wants it', async () => {
   const sheets = ['Tea', 'Ink'].map((name) => ({ titles: ['Name'], rows: [[name], ['Cup']] }));
   const files = unzipSync(await writeSheets(sheets, false));

@@ -348,12 +348,15 @@ function namedColumns(
   return found;
 }
 
+/** The rows of a sheet that hold something, with their places. */
+type Filled = [index: number, row: ReadSheet['rows'][number]][];
+
 /** Asks where no title names the money of the prices, and a note or sum below them names other money. */
 function findOtherMoney(
   context: BusinessContext,
   titles: ReadSheet['rows'][number],
   columns: (Column | null)[],
-  filled: [number, ReadSheet['rows'][number]][],
+  filled: Filled,
 ): string | undefined {
   const { currency } = context.business;
   const priced = columns.flatMap((column, place) => (moneyFields.includes(column?.field ?? '') ? place : []));
@@ -414,16 +417,41 @@ const headingsIn = ({ rows, wide }: ReadSheet, columns: (Column | null)[]) =>
     .filter(({ row, column }) => isEmpty(rows[row - 1]?.toSpliced(column, 1) ?? []))
     .map(({ row }) => row - 1);
 
+/** Answers whether a row has nothing but a name. */
+const isAloneIn =
+  (nameColumn: number) =>
+  ([, row]: Filled[number]) =>
+    row.every((cell, place) => isBlank(cell) || place === nameColumn);
+
+/**
+ * Asks about names alone among rows that have more, if one of them begins the list or stands behind an empty row: they may
+ * be headings of those below them as well as goods without a price.
+ */
+function findHeadings(
+  context: BusinessContext,
+  rows: ReadSheet['rows'],
+  filled: Filled,
+  nameColumn: number,
+): string | undefined {
+  const isAlone = isAloneIn(nameColumn);
+  const last = filled.findLastIndex((one) => !isAlone(one));
+  const alone = filled.filter((one, place) => place < last && isAlone(one));
+  const begins = alone.some(([index]) => index === filled[0][0] || isEmpty(rows[index - 1]));
+  if (!begins || alone.length * 2 > filled.length) return undefined;
+  const t = translatorOf(context);
+  return t.translate('Import-Names-Alone', t.listed(alone.map(([, row]) => String(row[nameColumn]).trim())));
+}
+
 /**
  * The notes that end a list, where others of its rows have more than a name: names alone that go on after a colon, and what
  * stands behind the last empty row, if it is a single one or has such a note.
  */
-function notesBelow(filled: [number, ReadSheet['rows'][number]][], nameColumn: number): number[] {
-  const isAlone = (row: ReadSheet['rows'][number]) => row.every((cell, place) => isBlank(cell) || place === nameColumn);
-  const last = filled.findLastIndex(([, row]) => !isAlone(row));
+function notesBelow(filled: Filled, nameColumn: number): number[] {
+  const isAlone = isAloneIn(nameColumn);
+  const last = filled.findLastIndex((one) => !isAlone(one));
   if (last < 0) return [];
   const foot = filled.slice(last + 1);
-  const goesOn = ([, row]: (typeof filled)[number]) => /[^\d\s]\s*:\s*\S/.test(String(row[nameColumn]));
+  const goesOn = ([, row]: Filled[number]) => /[^\d\s]\s*:\s*\S/.test(String(row[nameColumn]));
   const gap = foot.findLastIndex(([index], place) => index > filled[last + place][0] + 1);
   const apart = gap < 0 ? [] : foot.slice(gap);
   const notes = apart.length === 1 || apart.some(goesOn) ? apart : [];
@@ -571,9 +599,11 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
   askFirst(context.query, () => findOtherMoney(context, rows[head], columns, filled));
   const nameColumn = columns.findIndex((column) => column?.field === sheet.identity[0]);
+  const headings = headingsIn(read, columns);
+  askFirst(context.query, () => (headings.length ? undefined : findHeadings(context, rows, filled, nameColumn)));
   const leftOut = new Map<number, MessageKey>([
     ...notesBelow(filled, nameColumn).map((index) => [index, 'Import-Row-Below-List'] as const),
-    ...headingsIn(read, columns).map((index) => [index, 'Import-Heading-Row'] as const),
+    ...headings.map((index) => [index, 'Import-Heading-Row'] as const),
   ]);
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
