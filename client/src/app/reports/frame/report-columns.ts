@@ -265,7 +265,7 @@ export class ReportColumns<R = any> {
   }
 }
 
-/** Options for the last columns if the report is read for them: where there is little room, the others move under them. */
+/** Options for the columns for which a report is read: they stand at its end, and others move under them in little room. */
 export const staysInSight = { fixed: true, fixedPosition: 'end' } as const;
 
 /** Options for a column whose cells are bold in a colour; rows without one stay as they are. */

@@ -6,7 +6,7 @@ import type { ProductNetRow } from '@core/models/report-rows';
 import type { Salesman } from '@core/models/salesman';
 import { productCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
-import { bySign, toned } from '../frame/report-columns';
+import { bySign, staysInSight, toned } from '../frame/report-columns';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { TradePage } from './trade-page';
@@ -72,7 +72,7 @@ export class ByProductReportComponent extends TradePage<Row> {
         column.counted('returnQuantity', 'Return-Quantity', unit, { ...figure('returnQuantity', -1), width: 140 }),
         column.amount('returnAmount', 'Return-Amount', { ...figure('returnAmount', -1), width: 140 }),
         column.counted('netQuantity', 'Net-Quantity', unit, { total: true }),
-        column.amount('netAmount', 'Net-Amount', { total: true, width: 130 }),
+        column.amount('netAmount', 'Net-Amount', { ...staysInSight, total: true, width: 130 }),
       ],
       grid: { stateKey: `grid-${sales ? 'sales' : 'purchase'}-by-product-v1` },
       ...this.files(sales ? 'salesByProduct' : 'purchaseByProduct', () => ({ ...asked(), type: type.value })),

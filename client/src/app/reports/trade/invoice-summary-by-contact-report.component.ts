@@ -4,7 +4,7 @@ import { tradeTypes } from '@common/reports/invoice-lines';
 import type { ContactInvoices } from '@common/reports/invoice-lines';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
-import { toned } from '../frame/report-columns';
+import { staysInSight, toned } from '../frame/report-columns';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { TradePage } from './trade-page';
@@ -51,6 +51,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
           : []),
         ...(this.has('returned') ? [column.amount('returned', 'Taken-Off-For-Returns', { width })] : []),
         column.amount('remaining', 'Rest', {
+          ...staysInSight,
           width,
           place: 'second',
           ...toned((row) => !!row.remaining && 'red'),

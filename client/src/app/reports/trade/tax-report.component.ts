@@ -10,7 +10,7 @@ import { InvoiceItemReportRow } from '@core/models/report-rows';
 import { TaxpayerInfo } from '@core/models/settings';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { ReportChoice } from '../frame/report-choice';
-import type { ReportColumn } from '../frame/report-columns';
+import { type ReportColumn, staysInSight } from '../frame/report-columns';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { TaxDetailFragmentComponent } from './tax-detail-fragment.component';
@@ -173,6 +173,7 @@ export class TaxReportComponent extends TradePage<Row> {
   private columns(): ReportColumn<Row>[] {
     const { column } = this;
     const ofInvoice = { available: this.aggregation.value < 2 };
+    const figure = { ...staysInSight, total: true };
     const ofLine = { available: this.aggregation.value === 0 };
     const ofContact = (field: string, caption: Message, width = 110) =>
       column.text(`contact.${field}`, caption, { width });
@@ -201,9 +202,9 @@ export class TaxReportComponent extends TradePage<Row> {
       }),
       column.text('product.name', 'Name', { ...ofLine, width: 150 }),
       column.flag('isReturn', 'Return', { allowHeaderFiltering: false, width: 70 }),
-      column.amount('netAmount', 'Amount', { total: true, width: 130, cssClass: '' }),
-      column.amount('netTax', 'Tax', { total: true, width: 120, cssClass: '', place: 'second' }),
-      column.amount('netTotalAmount', 'Total-Amount', { total: true, width: 130 }),
+      column.amount('netAmount', 'Amount', { ...figure, width: 130, cssClass: '' }),
+      column.amount('netTax', 'Tax', { ...figure, width: 120, cssClass: '', place: 'second' }),
+      column.amount('netTotalAmount', 'Total-Amount', { ...figure, width: 130 }),
       column.named('contact.contactType', 'Type', kinds, { width: 100, allowHeaderFiltering: false }),
       ofContact('postalCode', 'Postal-Code'),
       ofContact('phone', 'Phone'),
