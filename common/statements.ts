@@ -25,6 +25,8 @@ export interface BalanceSheet {
   /** What closing the year has taken from the result for others than the equity; below zero what a loss has brought. */
   incomeTax?: number;
   sharedOut?: number;
+  /** The accounts that are no part of the sheet, where they don't add up to zero: then it doesn't balance. */
+  others?: AccountBalanceNode[];
 }
 
 export interface ProfitAndLoss {

@@ -3,6 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the area reports. */
 export const reports = {
   Accounts: ['حساب‌ها', 'Accounts'],
+  'Accounts-Beside-Sheet': [
+    'ترازنامه تراز نیست: این حساب‌ها در آن نمی‌آیند و مانده‌شان روی هم صفر نیست.',
+    'The balance sheet does not balance: these accounts are no part of it, and their balances do not add up to zero.',
+  ],
   Action: ['عملیات', 'Action'],
   'Automatic-Documents': ['اسناد خودکار', 'Automatic documents'],
   'Balance-After-Other-Currencies': [

@@ -25,7 +25,8 @@ export function overProjects({ projectId = 0, projectIds }: Period, figure: (pro
   return counted.reduce((sum, id) => sum + figure(id), 0);
 }
 
-const { Assets, Liabilities, Equity, PurchaseOrCostOfGoodsSold, Sales, Revenue, Expenses } = MainAccountType;
+const { Assets, Liabilities, Equity, PurchaseOrCostOfGoodsSold, Sales, Revenue, Expenses, OtherAccounts } =
+  MainAccountType;
 
 /** The groups that the balance sheet shows. */
 export const balanceGroups = [Assets, Liabilities, Equity];
@@ -149,6 +150,18 @@ export function givenAway({ db, year }: StatementBooks, period: Period = {}) {
   };
 }
 
+/** The accounts that no statement shows, with their balances, unless these add up to zero. */
+function notAddingUp(chart: Account[], sums: Map<number, Sides>, currency: string): AccountBalanceNode[] {
+  const found = chart.flatMap((account) => {
+    const { debit, credit } = sums.get(account.id) ?? { debit: 0, credit: 0 };
+    const isShown =
+      account.mainAccountType !== OtherAccounts || account.accountType === AccountType.InventoryAdjustment;
+    return isShown || debit === credit ? [] : [{ account, units: debit - credit }];
+  });
+  if (found.reduce((sum, { units }) => sum + units, 0) === 0) return [];
+  return found.map(({ account, units }) => ({ account, totalBalance: amountOf(units, currency), children: [] }));
+}
+
 /** It counts from the opening to its last day. With periodic books the inventory stands at what the stock is worth. */
 export function balanceSheet(books: StatementBooks, { end, projectId, projectIds }: Period = {}): BalanceSheet {
   const { db, business } = books;
@@ -167,7 +180,8 @@ export function balanceSheet(books: StatementBooks, { end, projectId, projectIds
   const [profitOrLoss, incomeTax, sharedOut] = [profit, given.incomeTax, given.sharedOut].map((units) =>
     amountOf(units, business.currency),
   );
-  return { accounts, assets, liabilities, equity, profitOrLoss, incomeTax, sharedOut };
+  const others = notAddingUp(chart, sums, business.currency);
+  return { accounts, assets, liabilities, equity, profitOrLoss, incomeTax, sharedOut, others };
 }
 
 export const profitAndLoss = (books: StatementBooks, period: Period = {}): ProfitAndLoss =>

@@ -399,7 +399,11 @@ it('tells all obstacles at once', async () => {
   expect(await refusal(owner, close, closingBody())).toBe(
     '400 Balance-Sheet-Is-Not-Balance\nThe balances of these accounts do not add up to zero: حساب‌های انتظامی',
   );
+  const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const others = async () => (await owner.post('report/balanceSheet', period)).others;
+  expect(await others()).toMatchObject([{ account: { name: 'حساب‌های انتظامی' }, totalBalance: 1 }]);
   await write([on('طرف حساب‌های انتظامی', -1), on(BankFees, 1)]);
+  expect(await others()).toEqual([]);
 
   const overdrawn = [on(Bank, -1, { bank }), on(Cash, -1, { cash }), on(PettyCash, -1, { pettyCash })];
   const draft = await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });

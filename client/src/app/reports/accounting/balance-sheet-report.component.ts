@@ -1,9 +1,10 @@
 import { Component } from '@angular/core';
 import { AccountingMethod, AccountType } from '@common/enums';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
+import { sum } from '@common/money';
 import { Permission } from '@common/permission';
 import { type AccountBalanceNode, type BalanceSheet, balanceSheetRows, resultRowId } from '@common/statements';
-import { CurrencyHelper } from '@core/currency-helper';
 import { PageUrl } from '@core/page-url';
 import { TranslatePipe } from '@core/localization/pipes';
 import { ReportGridComponent } from '../frame/report-grid.component';
@@ -37,6 +38,19 @@ interface Side {
       <ng-template #body>
         @if (halves.length) {
           <div class="halves">
+            @if (others.length) {
+              <div class="others">
+                <p>{{ 'Accounts-Beside-Sheet' | translate }}</p>
+                <app-report-grid
+                  label="OtherAccounts"
+                  [dataSource]="others"
+                  [columns]="columns"
+                  [settings]="settings"
+                  [tree]="tree"
+                  [showHeads]="false"
+                />
+              </div>
+            }
             <app-statement-total [amount]="totalOf(halves[0])" [currency]="business.currency">{{
               'Assets' | translate
             }}</app-statement-total>
@@ -82,6 +96,18 @@ interface Side {
       border-top: 1px solid var(--lg-line);
       border-inline-start: 3px solid var(--lg-green);
     }
+    .others {
+      grid-column: 1 / -1;
+      app-report-grid {
+        border-inline-start-color: var(--lg-orange);
+      }
+      p {
+        margin-block: 0 var(--lg-gap);
+        @media (width < 768px) {
+          padding-inline: var(--lg-pad);
+        }
+      }
+    }
     .Liabilities {
       border-inline-start-color: var(--lg-red);
     }
@@ -93,6 +119,7 @@ interface Side {
 })
 export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, BalanceSheet> {
   protected halves: Side[][] = [];
+  protected others: AccountBalanceNode[] = [];
   protected readonly columns = statementColumns(this, true, (account) => this.explain(account));
   protected readonly settings = statementGrid;
   protected readonly tree = statementTree;
@@ -125,11 +152,12 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
     return half.reduce((sum, { rows: [root] }) => sum + root.totalBalance, 0);
   }
 
+  /** Whether there are documents for which the sides differ. */
   protected get unbalanced(): boolean {
-    const [one, other] = this.halves.map((half) =>
-      CurrencyHelper.fixAmount(this.totalOf(half), this.business.currency),
-    );
-    return one !== other;
+    if (!this.halves.length) return false;
+    const [one, other] = this.halves.map((half) => this.totalOf(half));
+    const beside = this.others.map(({ totalBalance }) => totalBalance);
+    return sum([one, -other, ...beside], currencyPrecision(this.business.currency)) !== 0;
   }
 
   private arrange(sheet: BalanceSheet): void {
@@ -141,5 +169,6 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
       return { name, rows: [roots[place]], expanded };
     });
     this.halves = [[assets], others];
+    this.others = sheet.others ?? [];
   }
 }
