@@ -600,7 +600,9 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   askFirst(context.query, () => findOtherMoney(context, rows[head], columns, filled));
   const nameColumn = columns.findIndex((column) => column?.field === sheet.identity[0]);
   const headings = headingsIn(read, columns);
-  askFirst(context.query, () => (headings.length ? undefined : findHeadings(context, rows, filled, nameColumn)));
+  // Many a contact has nothing but a name.
+  const mayHaveOthers = sheet === sheets.products && !headings.length;
+  askFirst(context.query, () => (mayHaveOthers ? findHeadings(context, rows, filled, nameColumn) : undefined));
   const leftOut = new Map<number, MessageKey>([
     ...notesBelow(filled, nameColumn).map((index) => [index, 'Import-Row-Below-List'] as const),
     ...headings.map((index) => [index, 'Import-Heading-Row'] as const),
