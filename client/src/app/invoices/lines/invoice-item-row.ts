@@ -166,6 +166,11 @@ export class InvoiceItemRow {
     return (this.product && (isBooked ? bookedFactor : unitFactor)(this.product, unit, this.stored)) || 1;
   }
 
+  get smallestUnit(): string {
+    const factor = (unit: string) => this.getConvertFactor(unit);
+    return this.units.reduce((smallest, unit) => (factor(unit) > factor(smallest) ? unit : smallest));
+  }
+
   /** How many pieces with serial numbers the line's unit has. Those of a stored line count as they did then. */
   get piecesInUnit(): number {
     const { product, unit, stored } = this;

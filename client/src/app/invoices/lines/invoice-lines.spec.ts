@@ -108,16 +108,19 @@ it('sells one piece, not the whole box, for a scanned serial number', () => {
   expect(lines.items.find(({ product }) => product)).toMatchObject({ unit: 'piece', quantity: 1 });
 });
 
+const dozens = new Product({ ...tea, mainUnit: 'piece', subUnit: 'box', conversionFactor: 1 / 12 });
 it.each([
-  ['box', 12, 1],
-  ['box', 13, 2],
-  ['piece', 3, 3],
-])('counts a serial number for each piece, also by the %s', (unit, pieces, quantity) => {
-  const lines = linesOf({ items: [line(1, 9, { product: tea, unit })] });
+  [tea, 'box', 12, 1, 'box', 1200],
+  [tea, 'box', 13, 13, 'piece', 100],
+  [tea, 'piece', 3, 3, 'piece', 1200],
+  [dozens, 'box', 24, 2, 'box', 1200],
+  [dozens, 'box', 1, 1, 'piece', 100],
+])('counts a serial number for each piece: %#', (product, written, pieces, ...after) => {
+  const lines = linesOf({ items: [line(1, 1200, { product, unit: written })] });
   const [row] = lines.items;
   row.serialNumbers = Array.from({ length: pieces }, (_, place) => `T${place}`);
   lines.serialChanged(row, []);
-  expect(row.quantity).toBe(quantity);
+  expect([row.quantity, row.unit, row.unitPrice]).toEqual(after);
 });
 
 it('prices at cost in the unit of the line and the currency of the invoice', () => {

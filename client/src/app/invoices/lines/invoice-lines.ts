@@ -258,21 +258,22 @@ export class InvoiceLines {
     const own = this.filled.filter((row) => row.product!.id === product.id);
     if (own.some(({ serialNumbers }) => serialNumbers.some((one) => isSameSerial(one, serial)))) return;
     const row = own[0] ?? this.items.find((row) => !row.isBegun) ?? this.addRow();
-    if (!row.product) {
-      row.product = product;
-      // A number names one piece, and pieces are counted in the smaller unit.
-      row.unit = row.units.at(-1)!;
-    }
+    if (!row.product) row.product = product;
     const before = row.serialNumbers;
     row.serialNumbers = [...before, serial];
     this.serialChanged(row, before);
   }
 
-  /** Follows a change of a line's serial numbers, with its quantity and their text. */
+  /**
+   * Follows a change of a line's serial numbers, with its quantity and their text. Each names one piece, so what fills no
+   * whole boxes is counted by the piece.
+   */
   serialChanged(row: InvoiceItemRow, before: string[]): void {
-    const { serialNumbers } = row;
-    if (before.length || serialNumbers.length) {
-      row.quantity = Math.ceil(settled(serialNumbers.length / row.piecesInUnit));
+    const { length } = row.serialNumbers;
+    if (before.length || length) {
+      const counted = () => settled(length / row.piecesInUnit);
+      if (!Number.isInteger(counted())) row.unit = row.smallestUnit;
+      row.quantity = Math.ceil(counted());
     }
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
     this.calcTotals();
