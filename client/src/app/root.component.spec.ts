@@ -3,7 +3,7 @@ import { provideRouter, Router } from '@angular/router';
 import { environment } from '@core/environment';
 import { Notification } from '@core/models/notification';
 import { fetchInTurn } from '@core/run-request';
-import { followSave } from '@core/saving';
+import { beforeSaves, followSave } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { Layers } from '@kit/layers/layers';
 import { Subject } from 'rxjs';
@@ -34,13 +34,16 @@ it('turns function keys into commands, once for each press and never for a scree
   expect(session.getMessageBroadCast().value).toBeNull();
 });
 
-it('gives a command once the form has fetched what it needs for the value that was being typed', () => {
+it.each<[string, typeof fetchInTurn<string>]>([
+  ['the form has fetched what it needs', fetchInTurn],
+  ['what the save needs is there', (answer, take) => beforeSaves(answer).subscribe(take)],
+])('gives a command once %s for the value that was being typed', (_, fetch) => {
   vi.useFakeTimers();
   const heard: unknown[] = [];
   session.getMessageBroadCast().subscribe((message) => message && heard.push(message));
   const answer = new Subject<string>();
   const box = document.body.appendChild(document.createElement('input'));
-  box.addEventListener('change', () => fetchInTurn(answer, (text) => heard.push(text)));
+  box.addEventListener('change', () => fetch(answer, (text) => heard.push(text)));
   box.focus();
   press('F8', {}, box);
   vi.runAllTimers();

@@ -10,7 +10,7 @@ import type { Notification } from '@core/models/notification';
 import { tellMissingPart } from '@core/missing-part';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
-import { afterSaves, isBusy, isSavingAll } from '@core/saving';
+import { afterSaves, isBusy, isSavingAll, lacksAnswer } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -119,7 +119,7 @@ export class RootComponent {
   /** Takes what is being typed, waits for what the form fetches for it, and gives the command. */
   private command(key: string): void {
     takeTyped();
-    if (isBusy()) afterSaves(() => this.give(key), { following: true });
+    if (isBusy() || lacksAnswer()) afterSaves(() => this.give(key), { following: true });
     else this.give(key);
   }
 

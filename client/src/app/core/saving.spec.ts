@@ -1,6 +1,6 @@
 import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
-import { afterSaves, drawBy, followSave, typeAhead } from './saving';
+import { afterSaves, beforeSaves, drawBy, followSave, typeAhead } from './saving';
 
 let input: HTMLInputElement;
 beforeEach(() => {
@@ -85,6 +85,15 @@ it('lets the next code be typed while the product of a scan is on its way, and a
     vi.runAllTimers();
   }
   expect(isTaken('Enter')).toBe(true);
+});
+
+it('lets a save wait for what it needs, but neither typing nor who leaves', () => {
+  const rate = new Subject<void>();
+  beforeSaves(rate).subscribe();
+  expect(['7', 'F10', 'F8'].map(isTaken)).toEqual([true, true, false]);
+  rate.complete();
+  vi.runAllTimers();
+  expect(isTaken('F8')).toBe(true);
 });
 
 /** Clicks with the mouse: on the press a browser moves the focus, unless the page has something against it. */

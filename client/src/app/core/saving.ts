@@ -33,6 +33,8 @@ const next: Turn[] = [];
 let taken: Turn | undefined;
 /** The number of saves and steps for which the next step waits. */
 let held = 0;
+/** How many of these are answers that only the next save needs: nobody who leaves waits for them. */
+let needed = 0;
 /** Whether a step is being taken: what it asks for goes on with it, and what it presses reaches a locked form. */
 let stepping = false;
 /** The header over the locked form. */
@@ -54,6 +56,22 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
       running.next(running.value - 1);
       release();
     };
+  });
+}
+
+/**
+ * Follows an answer on which the next save depends, such as the rate of a currency. Typing goes on meanwhile; a save and
+ * what else leads on wait.
+ */
+export function beforeSaves<T>(answer: Observable<T>): Observable<T> {
+  return new Observable((subscriber) => {
+    const release = hold();
+    needed++;
+    subscriber.add(() => {
+      needed--;
+      release();
+    });
+    return answer.subscribe(subscriber);
   });
 }
 
@@ -90,6 +108,12 @@ export const isBusy = () => running.value + next.length + waiting.length > 0;
 
 /** Whether a step that is asked for now must wait for others, which may change what it finds. */
 export const mustWait = () => held > 0;
+
+/** Whether a save would come too early, for an answer that it needs is on its way. */
+export const lacksAnswer = () => needed > 0;
+
+/** Whether somebody who leaves must wait, for what has been asked for may change what is unsaved. */
+export const mustStay = () => held > needed;
 
 /** Whether a save runs that takes in all that has been asked for. */
 export const isSavingAll = () => running.value > 0 && !waiting.length;
@@ -145,7 +169,7 @@ const isPaste = ({ key, code, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
 function isEarly(key = ''): boolean {
   if (stepping || isCovered()) return false;
   const leadsOn = [taken, ...next, ...waiting].some((turn) => turn?.leadsOn);
-  if (leadsOn || (isCommand(key) && held)) return true;
+  if (leadsOn || (isCommand(key) && (key === 'F10' ? mustStay() : held))) return true;
   return running.value > 0 && !!header?.parentElement?.querySelector('[data-while-saving]');
 }
 

@@ -16,6 +16,7 @@ import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import type { Salesman } from '@core/models/salesman';
+import { beforeSaves } from '@core/saving';
 import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
@@ -70,13 +71,13 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   /** The next invoice goes by the settings and price lists that hold by now. */
   protected override afterNew(): void {
     const begun = this.record;
-    this.readSettings()
+    beforeSaves(this.readSettings())
       .pipe(
         takeUntilDestroyed(this.destroyRef),
         catchError(() => EMPTY),
       )
       .subscribe((settings) => {
-        // On a slow line the invoice may be stored by now.
+        // Another invoice may have been begun since.
         if (this.record === begun) this.preset(() => this.form.renewSettings(...settings));
       });
   }

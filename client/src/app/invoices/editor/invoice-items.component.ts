@@ -10,7 +10,7 @@ import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
-import { runRequest } from '@core/run-request';
+import { fetchInTurn, runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -210,8 +210,8 @@ export class InvoiceItemsComponent implements OnInit {
       idList: rows.map(({ product }) => product!.id),
       quantityList: rows.map((row) => row.mainQuantity),
     };
-    this.run(this.productService.getCogsResult(...this.books, asked), (results) =>
-      this.lines.priceAtCost(rows, results),
+    fetchInTurn(this.productService.getCogsResult(...this.books, asked), (results) =>
+      this.change(() => this.lines.priceAtCost(rows, results)),
     );
   }
 

@@ -17,7 +17,7 @@ import { Product } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { readAsUrl } from '@core/read-file';
-import { afterSaves } from '@core/saving';
+import { beforeSaves } from '@core/saving';
 import type { ClosableWindow } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -38,7 +38,7 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
-import { catchError, finalize, map, type Observable, of, share, switchMap, take, tap } from 'rxjs';
+import { finalize, switchMap, take } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
 import { productPicture } from './product-picture';
 import { ProductPricesComponent } from './product-prices.component';
@@ -115,8 +115,6 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   ];
   /** What stands behind the last barcode, also when there is none. */
   protected readonly endOfBarcodes = /;\s*$|^$/;
-  /** The answer with the business's present tax rate, while it is awaited. */
-  private renewal: Observable<void> | null = null;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
@@ -143,23 +141,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       const untouched = Object.entries(this.beginning()).filter(([name]) => record[name] === before[name]);
       this.preset(() => Object.assign(record, Object.fromEntries(untouched)));
     };
-    const renewal = this.current
-      .renew()
-      .asObservable()
-      .pipe(
-        map(takeOver),
-        catchError(() => of(undefined)),
-        finalize(() => (this.renewal = this.renewal === renewal ? null : this.renewal)),
-        share(),
-      );
-    this.renewal = renewal;
-    renewal.subscribe();
-  }
-
-  /** Waits for the tax rate, for a quick user on a slow line would store the old one. */
-  override save(): void {
-    if (this.renewal) this.run(this.renewal, () => super.save());
-    else super.save();
+    beforeSaves(this.current.renew()).subscribe(takeOver);
   }
 
   override get title(): MessageKey {
@@ -210,7 +192,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private copyPicture(imageKey: string, copy: Product): void {
     const file = this.http.download(`bdata/${this.business.key}/product/${imageKey}`);
     const take = (picture: string) => this.preset(() => (copy.imageKey ||= picture));
-    afterSaves(() => file.pipe(switchMap(readAsUrl), tap(take)), { leadsOn: false });
+    beforeSaves(file.pipe(switchMap(readAsUrl))).subscribe(take);
   }
 
   /** Parts the barcodes of two scans, each of which ends with Enter. The record gets the sign only with the next one. */

@@ -18,7 +18,7 @@ import { ActivatedRoute } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
-import { afterSaves, isBusy, mustWait } from '@core/saving';
+import { afterSaves, isBusy, mustStay, mustWait } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
@@ -349,7 +349,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   }
 
   protected backClicked(): void {
-    afterSaves(() => this.back());
+    if (mustStay()) afterSaves(() => this.back());
+    else this.back();
   }
 
   /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */

@@ -4,6 +4,7 @@ import { SettingService } from '@core/api/setting.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { untilThere } from '@core/later-parts';
+import { beforeSaves, forgetSteps } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { showComponent } from '@kit/layers/show-component';
@@ -53,14 +54,15 @@ export class ExchangeRatesService {
 
   /**
    * Gives the present rate of a currency, and asks for one that nobody has entered. Who may change the business's table
-   * enters it there, for all records to come; others enter it for theirs.
+   * enters it there, for all records to come; others enter it for theirs. A save that was asked for behind the choice of
+   * the currency waits for a known rate, and is given up for one that is entered: it changes the sums.
    */
   ask(currency: string, own: CurrencySetting | null = null): Observable<number> {
     const businessUser = this.session.getCurrentBusinessUser().value!;
     if (currency === businessUser.business.currency) return of(1);
     const isAdmin = businessUser.isAdmin();
     const known = () => CurrencyHelper.rateOf(businessUser.business, currency, own?.table);
-    return this.renew().pipe(
+    return beforeSaves(this.renew()).pipe(
       switchMap((renewed) => {
         const rate = known();
         if (rate && !renewed) {
@@ -68,6 +70,7 @@ export class ExchangeRatesService {
           notifyWarning(translator().translate('Exchange-Rate-May-Be-Old', currency, amount), 10_000);
         }
         if (rate) return of(rate);
+        forgetSteps();
         if (isAdmin || own) return this.open(isAdmin ? {} : own!, currency).pipe(take(1));
         notifyError(translator().translate('Exchange-Rate-Is-Missing', currency));
         return EMPTY;
