@@ -241,6 +241,10 @@ export const invoices = {
     'قیمت واحد در {0} ردیف فایل گرد شد و مبلغ آن با فایل فرق دارد: {1}',
     'The unit price of {0} {0|row|rows} was rounded, so the amount differs from the file: {1}',
   ],
+  'Sheet-Taxes-Unusual': [
+    'مالیات {0} ردیف فایل با نرخ مالیات کالا نمی‌خواند و همان‌طور وارد شد: {1}',
+    'The tax of {0} {0|row|rows} of the file isn’t at the product’s rate, and came in as it is: {1}',
+  ],
   'Sheet-Products-Inactive': [
     '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',
     '{0} {0|row|rows} of the file left out, as the product is inactive: {1}',

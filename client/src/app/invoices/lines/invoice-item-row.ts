@@ -414,9 +414,19 @@ export class InvoiceItemRow {
     return this.ownTax ? this.taxPercent : this.productTax;
   }
 
+  /** What the product's rate makes of the line. */
+  private get usualTax(): number {
+    return percentOf(this.net, this.productTax, this.precision);
+  }
+
   /** Whether the line bears no tax, though its product would. */
   get isFreedFromTax(): boolean {
-    return !this.tax && percentOf(this.net, this.productTax, this.precision) > 0;
+    return !this.tax && this.usualTax > 0;
+  }
+
+  /** Whether the line's tax isn't that of its product, however somebody else has rounded it. */
+  get isTaxedOtherwise(): boolean {
+    return Math.abs(this.tax - this.usualTax) > Math.max(this.net / 1000, 10 ** -this.precision);
   }
 
   /**

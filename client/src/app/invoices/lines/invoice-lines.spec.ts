@@ -398,11 +398,45 @@ it('finds the line that a row was, although the rows were sorted', () => {
   expect(lines.items.map(({ serialNumbers }) => serialNumbers.join())).toEqual(['D', 'C', 'B', 'A']);
 });
 
+it.each<[string, (first: SheetRow, second: SheetRow) => SheetRow[], string]>([
+  ['a quantity is corrected to that of another', (a, b) => [{ ...a, quantity: 4 }, b], 'A 400, B 360'],
+  ['a row is left out', (_, b) => [b], 'B 360'],
+  ['they are sorted', (a, b) => [b, a], 'B 360, A 1000'],
+  ['a price is corrected to that of another', (a, b) => [{ ...a, unitPrice: 900 }, b], 'A 900, B 360'],
+  ['both are', (a, b) => [b, { ...a, quantity: 4, unitPrice: 1100 }], 'B 360, A 440'],
+])('tells two lines of one product apart when %s', (_, correct, expected) => {
+  const stored = { product: tea, unit: 'box', serialNumbers: ['A'], quantity: 10, unitPrice: 1000, tax: 1000 };
+  const lines = linesOf({
+    items: [stored, { ...stored, serialNumbers: ['B'], quantity: 4, unitPrice: 900, tax: 360 }],
+  });
+  const [first, second] = lines.items.map(({ description, unit, quantity, unitPrice, discount, tax }): SheetRow => ({
+    description,
+    unit,
+    quantity,
+    unitPrice,
+    discount,
+    tax,
+  }));
+  importLines(
+    lines,
+    correct(first, second).map((row) => ({ product: tea, row })),
+    free,
+  );
+  expect(lines.items.map(({ serialNumbers, tax }) => `${serialNumbers.join()} ${tax}`).join(', ')).toBe(expected);
+});
+
+it('names the rows that bring another tax than their product’s', () => {
+  const rows = [100, 9, 101, 0].map((tax) => ({ product: tea, row: { unit: 'box', quantity: 1, tax } }));
+  expect(importLines(linesOf(), rows, free).taxed).toEqual([rows[1], rows[3]]);
+  expect(importLines(linesOf(), [rows[3]], free).taxed).toEqual([]);
+});
+
 it('leaves a member without the rights at the product’s own price or one that stood there, and names such rows', () => {
   const lines = linesOf({ items: [line(1, 55, { discount: 5 })] });
   const row = { unit: 'piece', quantity: 1, unitPrice: 55, discount: 5 };
   const rows = [row, row, { ...row, unitPrice: 70, discount: '0%' }].map((row) => ({ product: cup, row }));
-  expect(importLines(lines, rows, { allowChangePrice: false, allowDiscount: false })).toEqual([rows[1]]);
+  const { refused } = importLines(lines, rows, { allowChangePrice: false, allowDiscount: false });
+  expect(refused).toEqual([rows[1]]);
   expect(lines.items.map(({ unitPrice, discount }) => [unitPrice, discount])).toEqual([
     [55, 5],
     [70, 0],

@@ -28,28 +28,35 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   return mapping;
 }
 
-/** How a row of a sheet tells which of its product's lines it was, when several stand there: from the surest sign on. */
-const likenesses: ((old: InvoiceItemRow, line: SheetLine) => boolean)[] = [
-  (old, line) => hasQuantityOf(old, line) && old.description === line.row['description'],
-  hasQuantityOf,
-  (old, line) => old.unit === line.row['unit'],
-  () => true,
-];
-
-function hasQuantityOf(old: InvoiceItemRow, { row }: SheetLine): boolean {
-  return old.mainQuantity === Number(row['quantity']) / old.getConvertFactor(String(row['unit']));
+/**
+ * What a row of a sheet has in common with a line of its product, to tell from which of several it comes. People correct
+ * quantities more often than prices.
+ */
+function likeness(old: InvoiceItemRow, { row: cells }: SheetLine): number {
+  const unit = String(cells['unit']);
+  const common = [
+    old.description === cells['description'],
+    old.unit === unit,
+    old.mainQuantity === Number(cells['quantity']) / old.getConvertFactor(unit),
+    old.discount === Number(cells['discount']),
+    old.tax === Number(cells['tax']),
+  ];
+  const isSamePrice = old.priceOf(unit) === Number(cells['unitPrice']);
+  return common.filter(Boolean).length + (isSamePrice ? 1.5 : 0);
 }
 
-/** Finds the line that each row of a sheet was before somebody sorted or corrected it. */
+/** Finds the line that each row of a sheet was before somebody sorted or corrected it: the likest ones first. */
 function linesBefore(items: InvoiceItemRow[], found: SheetLine[]): Map<SheetLine, InvoiceItemRow> {
   const before = new Map<SheetLine, InvoiceItemRow>();
-  const free = groupBy(items, ({ product }) => product?.id);
-  for (const isAlike of likenesses) {
-    for (const line of found) {
-      const olds = free.get(line.product.id) ?? [];
-      const place = before.has(line) ? -1 : olds.findIndex((old) => isAlike(old, line));
-      if (place >= 0) before.set(line, olds.splice(place, 1)[0]);
-    }
+  const olds = groupBy(items, ({ product }) => product?.id);
+  const pairs = found.flatMap((line) =>
+    (olds.get(line.product.id) ?? []).map((old) => ({ line, old, likeness: likeness(old, line) })),
+  );
+  const taken = new Set<InvoiceItemRow>();
+  for (const { line, old } of pairs.sort((a, b) => b.likeness - a.likeness)) {
+    if (before.has(line) || taken.has(old)) continue;
+    before.set(line, old);
+    taken.add(old);
   }
   return before;
 }
@@ -66,14 +73,14 @@ export const roundedRows = (found: SheetLine[], currency: string) =>
 
 /**
  * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds is
- * taken from the line that the product had before. The answer are the rows whose price or discount isn't taken, for want
- * of the right to change it.
+ * taken from the line that the product had before. Answers the rows whose price or discount is `refused`, for want of the right
+ * to change it, and those that are `taxed` otherwise than their product.
  */
 export function importLines(
   lines: InvoiceLines,
   found: SheetLine[],
   { allowChangePrice, allowDiscount }: { allowChangePrice: boolean; allowDiscount: boolean },
-): SheetLine[] {
+): { refused: SheetLine[]; taxed: SheetLine[] } {
   const money = (cell: unknown) => CurrencyHelper.fixAmount(Utils.toNumber(cell, 0), lines.invoice.currency);
   // In a currency without decimals, a part of one is a share that has lost its percent sign.
   const isWhole = currencyPrecision(lines.invoice.currency) === 0;
@@ -82,7 +89,8 @@ export function importLines(
       ? `${round(cell * 100, 8)}%`
       : String(typeof cell === 'string' ? cell : money(cell));
   const before = linesBefore(lines.items.splice(0), found);
-  const kept = new Set<SheetLine>();
+  const refused = new Set<SheetLine>();
+  const taxed: SheetLine[] = [];
   for (const line of found) {
     const { row: cells, product } = line;
     const old = before.get(line);
@@ -96,18 +104,22 @@ export function importLines(
     const price = money(cells['unitPrice']);
     if (has('unitPrice') && price === old?.priceOf(row.unit)) row.takePriceOf(old);
     else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
-    else if (has('unitPrice') && price !== row.unitPrice) kept.add(line);
+    else if (has('unitPrice') && price !== row.unitPrice) refused.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
     if (has('discount') && old && discount === String(old.discount)) row.takeDiscountOf(old);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);
-    else if (has('discount') && parseFloat(discount)) kept.add(line);
+    else if (has('discount') && parseFloat(discount)) refused.add(line);
     if (has('tax') && old && tax === String(old.tax)) row.takeTax(old);
     else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
-    else if (has('tax')) row.giveTax(Number(tax));
+    else if (has('tax')) {
+      row.giveTax(Number(tax));
+      if (row.isTaxedOtherwise) taxed.push(line);
+    }
   }
   lines.calcTotals();
-  return [...kept];
+  // Where nothing is taxed, that is meant.
+  return { refused: [...refused], taxed: lines.totals.tax ? taxed : [] };
 }
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {
