@@ -119,8 +119,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   // ------------------------------------------------------------------------------------ Saving
 
+  /** With a line there is something to save, and who tries is told what is wrong with it. */
   override get disableSave(): boolean {
-    return !this.form.lines.isValid;
+    return !this.form.lines.filled.length;
   }
 
   protected warnOfCredit(): void {

@@ -8,7 +8,7 @@ import { DateHelper } from '@core/date-helper';
 import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
 import { DiscountItem } from '@core/models/discount-item';
-import { Invoice } from '@core/models/invoice';
+import { Invoice, InvoiceOtherCost } from '@core/models/invoice';
 import { Product } from '@core/models/product';
 import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
@@ -578,16 +578,16 @@ it("follows the customer's price list, the currency and its rate with the prices
   Object.assign(rows[1], { product: tea, unitPrice: 950 });
   form.setContact(new Contact({ id: 1, priceList: 'trade' }));
   expect(prices()).toEqual([900, 950]);
-  // Tomans are the same money, so the list holds there, even one that was chosen for this sale alone.
+  // Tomans are the same money, so the list holds there, even one that was chosen for this sale alone, and so does what was typed.
   form.setContact(new Contact({ id: 2 }));
   form.choosePriceList(form.filteredPriceList[1]);
   form.setCurrency('IRT');
-  expect(prices()).toEqual([90, 950]);
+  expect(prices()).toEqual([90, 95]);
   form.setCurrency('USD');
-  expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 2.5, 950]);
+  expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 2.5, 95]);
   form.selectPriceList(null);
   form.setRate(500);
-  expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 950]);
+  expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 95]);
 
   // So do those of a draft that is stored already.
   const items = [900, 950].map((unitPrice, place) => ({ product: tea, quantity: 1, unitPrice, priceTyped: !!place }));
@@ -722,11 +722,17 @@ it('keeps the worth of a price from a label, a list of the line or its cost in e
   expect(later.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.01, 2.25, 2.5, 0.15]);
 });
 
-it('counts a typed discount and tax in tomans when the price of the product goes there', () => {
+it('counts all that was typed in tomans when the price of a product goes there', () => {
   const form = formOf(InvoiceType.Sales);
-  const row = form.lines.addRow();
+  const [row, typed] = [form.lines.addRow(), form.lines.addRow()];
   row.product = tea;
-  const figures = () => [row.unitPrice, row.discount, row.tax];
+  Object.assign(typed, { product: cup, unitPrice: 640 });
+  form.invoice.freight = 350;
+  form.invoice.others = [new InvoiceOtherCost({ title: 'Labour', amount: 120, add: true })];
+  const figures = () => {
+    const { freight, others } = form.invoice;
+    return [row.unitPrice, row.discount, row.tax, typed.unitPrice, freight, others![0].amount];
+  };
   row.setDiscount('50');
   row.tax = 70;
   const inRials = figures();

@@ -314,8 +314,8 @@ export class InvoiceForm {
     const rate = this.money.turn(invoice.currency, currency, this.figures);
     lines.items.forEach((row) => row.leavePrice());
     if (!isFixedPair(invoice.currency, currency)) this.freePrices();
-    const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken);
-    if (!isRecounted) lines.items.forEach((row) => (row.followsCurrency ? row.recount(rate) : row.keepTypedPrice()));
+    const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken || row.followsCurrency);
+    if (!isRecounted) lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
     if (isRecounted) lines.items.forEach((row) => row.recount(rate));
     this.recountCosts(isRecounted ? rate : 1);

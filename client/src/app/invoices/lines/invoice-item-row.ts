@@ -54,6 +54,8 @@ export class InvoiceItemRow {
   private givenPrice: number | null = 0;
   /** Whether the price stood on a label, or was typed in an invoice that was copied, or in another currency. */
   private isAgreed = false;
+  /** Whether the price stood on the label of these very goods: others of the product cost what they always do. */
+  hasLabelPrice = false;
   /** Whether the price was typed, stored or given to this line, not taken from the product. */
   private ownPrice = false;
   /** What the line was given by a label, a price list of its own or its cost. It is the same money in any currency. */
@@ -102,7 +104,7 @@ export class InvoiceItemRow {
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = this.left = null;
-    this.isAgreed = false;
+    this.isAgreed = this.hasLabelPrice = false;
     this.source = null;
     // An amount was taken off the goods that stood here before.
     if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
@@ -153,7 +155,7 @@ export class InvoiceItemRow {
     if (other === this) return true;
     if (other.product?.id !== this.product!.id || (this.stored?.id && other.stored?.id)) return false;
     if (other.getConvertFactor(this.unit) !== this.getConvertFactor()) return false;
-    const isSamePrice = !this.ownPrice || other.priceOf(this.unit) === this.price;
+    const isSamePrice = (!this.ownPrice && !other.hasLabelPrice) || other.priceOf(this.unit) === this.price;
     const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');
     const terms = ({ discountFormula, taxRate, project }: InvoiceItemRow) => [discountFormula, taxRate, project?.id];
     return isSamePrice && !isFixed && terms(other).join() === terms(this).join();
@@ -195,6 +197,7 @@ export class InvoiceItemRow {
     this.mainPrice = this.mainPriceOf(price, this.currency, [this.givenPrice ?? 0, this.productPrice]);
     this.price = price;
     this.ownPrice = true;
+    this.hasLabelPrice = false;
     this.source = null;
   }
 
@@ -229,6 +232,7 @@ export class InvoiceItemRow {
   givePrice(source: MoneyPrice): void {
     this.source = source;
     this.left = null;
+    this.hasLabelPrice = false;
     this.takePrice();
   }
 
@@ -236,7 +240,7 @@ export class InvoiceItemRow {
   giveLabelPrice(price: number): void {
     const { currency } = this.business!;
     this.givePrice({ price: this.mainPriceOf(price, currency, [this.homePrice]), currency });
-    this.isAgreed = true;
+    this.isAgreed = this.hasLabelPrice = true;
   }
 
   /** Takes another line's price for this one's unit, typed or not. */

@@ -75,18 +75,26 @@ it('joins no stored lines, and new ones only on the same terms', () => {
   expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
 });
 
-it('counts scans into the line of their product and price, in its unit', () => {
+it('counts scans into the line of their product and price, in its unit unless they name a quantity', () => {
   const lines = linesOf();
-  const row = lines.productScanned({ product: tea, quantity: 3, price: 90, unit: '2' });
-  expect(lines.productScanned({ product: tea })).toBe(row);
-  expect([row.unit, row.quantity, row.unitPrice, lines.items.length]).toEqual(['piece', 15, 90, 1]);
-  for (const price of [90, 70, 90]) lines.productScanned({ product: tea, price, unit: '2' });
+  const scan = (more: object) => lines.productScanned({ product: tea, ...more });
+  const row = scan({ quantity: 3, unit: '2' });
+  expect([scan({}), scan({ quantity: 0.5 })]).toEqual([row, row]);
+  expect([row.unit, row.quantity, row.unitPrice]).toEqual(['piece', 10, 83]);
+  // What a label names holds for its own goods. The others cost as much as before, whichever is scanned first.
+  for (const price of [90, 70, null, 90]) scan({ price, unit: price ? '2' : '' });
   lines.allowAddDuplicateRows = false;
+  Object.assign(lines.addRow(), { product: tea, unit: 'piece' });
   lines.gridEdited();
-  expect(lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
-    [17, 90],
+  expect(lines.filled.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
+    [12, 83],
+    [2, 90],
     [1, 70],
   ]);
+  const labelled = linesOf();
+  labelled.productScanned({ product: tea, price: 900 });
+  labelled.productScanned({ product: tea });
+  expect(labelled.items.map(({ unitPrice }) => unitPrice)).toEqual([900, 1000]);
 });
 
 it.each([
@@ -164,7 +172,7 @@ it.each<[string, object, (row: InvoiceItemRow, lines: InvoiceLines) => unknown, 
 });
 const cost = { productId: tea.id, cogs: [{ price: 600, quantity: 1 }] };
 function scanBox({ product }: InvoiceItemRow, lines: InvoiceLines) {
-  lines.productScanned({ product: product! });
+  lines.productScanned({ product: product!, unit: '1' });
 }
 function changeSerials(row: InvoiceItemRow, lines: InvoiceLines) {
   row.serialNumbers = ['A', 'B'];

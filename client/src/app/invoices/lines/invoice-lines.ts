@@ -225,15 +225,18 @@ export class InvoiceLines {
 
   /**
    * The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. A
-   * stored line in which the scanned unit counts differently is left alone.
+   * stored line in which the scanned unit counts differently is left alone. What bears no label costs what it always does.
    */
-  lineFor({ product, price, unit }: Scan): InvoiceItemRow | undefined {
-    const counted = unitOf(product, unit);
+  private lineFor(scan: Scan): InvoiceItemRow | undefined {
+    const { product, price } = scan;
     const { currencyRate, currency } = this.invoice;
     const named = typeof price === 'number' && CurrencyHelper.fromHome(price, currencyRate);
-    const fits = (row: InvoiceItemRow) =>
-      row.getConvertFactor(counted) === unitFactor(product, counted) &&
-      (named === false || row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency));
+    const fits = (row: InvoiceItemRow) => {
+      const counted = unitOf(scan, row);
+      const isSamePrice =
+        named === false ? !row.hasLabelPrice : row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency);
+      return isSamePrice && row.getConvertFactor(counted) === unitFactor(product, counted);
+    };
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }
 
@@ -241,7 +244,7 @@ export class InvoiceLines {
   productScanned(scan: Scan): InvoiceItemRow {
     const { product, quantity, price } = scan;
     const row = this.lineFor(scan) ?? this.addRow();
-    const counted = unitOf(product, scan.unit);
+    const counted = unitOf(scan, row);
     if (row.product) row.addQuantity(quantity || 1, counted);
     else {
       row.product = product;
@@ -356,7 +359,13 @@ export function dropSerials(invoice: Invoice): void {
   }
 }
 
-/** The unit of a scan: "2" is a product's sub unit, any other text its main one. */
-const unitOf = (product: Product, unit?: string) => (unit === '2' && product.subUnit) || product.mainUnit;
+/**
+ * The unit in which a scan counts into a line: "2" is a product's sub unit, any other text its main one. What a code names
+ * without a unit is meant in the main one, too. A mere product is one more of what the line counts.
+ */
+function unitOf({ product, unit, quantity, price }: Scan, row: InvoiceItemRow): string {
+  if (row.product && !unit && !quantity && typeof price !== 'number') return row.unit;
+  return (unit === '2' && product.subUnit) || product.mainUnit;
+}
 
 const escaped = (sign: string) => `\\u{${sign.codePointAt(0)!.toString(16)}}`;

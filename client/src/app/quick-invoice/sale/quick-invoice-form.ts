@@ -58,22 +58,22 @@ export class QuickInvoiceForm extends InvoiceForm {
 
   /** Counts a product into the line that suits the scan, else into a new one. */
   productSelected(scan: Scan): InvoiceItemRow {
-    const { product } = scan;
-    const price = scan.price || null;
-    const line = this.lines.lineFor({ ...scan, price });
-    const isNew = !line?.product;
-    // A scan that names neither unit nor price is counted in the unit of its line.
-    const inSubUnit = !isNew && !scan.unit && !price && line.unit !== product.mainUnit;
-    const row = this.lines.productScanned({ ...scan, price, unit: inSubUnit ? '2' : scan.unit });
-    if (isNew) row.warehouse = product.shouldTrackQuantity ? this.defaultWarehouse : null;
+    const before = this.lines.filled.length;
+    const row = this.lines.productScanned({ ...scan, price: scan.price || null });
+    const isNew = this.lines.filled.length > before;
+    if (isNew) row.warehouse = scan.product.shouldTrackQuantity ? this.defaultWarehouse : null;
     return row;
   }
 
-  /** Sets the quantity of a product. Its last lines give up what is too much, and go when they have nothing left. */
+  /**
+   * Sets the quantity of a product. Its last line takes what is more; the last ones give up what is too much, and go when
+   * they have nothing left.
+   */
   setQuantity(product: Product, quantity: number): void {
     const rows = this.rowsOf(product);
     const more = round(quantity - rows.reduce((all, row) => all + row.quantity, 0), 8);
-    if (more > 0) return void this.productSelected({ product, quantity: more });
+    if (more > 0 && !rows.length) return void this.productSelected({ product, quantity: more });
+    if (more > 0) rows.at(-1)!.quantity = round(rows.at(-1)!.quantity + more, 8);
     let left = quantity;
     for (const row of rows) {
       row.quantity = Math.min(row.quantity, left);

@@ -55,7 +55,7 @@ describe('the lines of a quick invoice', () => {
   });
 
   it.each([
-    [7, [4, 3]],
+    [7, [2, 5]],
     [3, [2, 1]],
     [2, [2]],
     [0, []],
