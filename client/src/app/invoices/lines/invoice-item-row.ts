@@ -173,6 +173,11 @@ export class InvoiceItemRow {
     return this.units.reduce((smallest, unit) => (factor(unit) > factor(smallest) ? unit : smallest));
   }
 
+  /** Whether the price holds for these very goods alone: it stood on their label, or they are a gift. */
+  get standsApart(): boolean {
+    return this.hasLabelPrice || (this.amount > 0 && !this.net);
+  }
+
   /** How many pieces with serial numbers the line's unit has. Those of a stored line count as they did then. */
   get piecesInUnit(): number {
     const { product, unit, stored } = this;

@@ -91,10 +91,11 @@ it('counts scans into the line of their product and price, in its unit unless th
     [2, 90],
     [1, 70],
   ]);
-  const labelled = linesOf();
-  labelled.productScanned({ product: tea, price: 900 });
-  labelled.productScanned({ product: tea });
-  expect(labelled.items.map(({ unitPrice }) => unitPrice)).toEqual([900, 1000]);
+  const apart = linesOf();
+  apart.productScanned({ product: tea, price: 900 });
+  apart.productScanned({ product: tea }).setDiscount('100%');
+  apart.productScanned({ product: tea });
+  expect(apart.items.map(({ net }) => net)).toEqual([900, 0, 1000]);
 });
 
 it.each([
