@@ -259,8 +259,12 @@ export function dataSource<T>(options: DataSourceOptions<T>): DataSource<T> {
 }
 
 /** Makes a data source of what a control was given; a plain list has all its rows on one page. */
-export function toDataSource<T>(source: DataSource<T> | T[], key = 'id'): DataSource<T> {
-  return Array.isArray(source) ? dataSource({ store: arrayStore(source, key), paginate: false }) : source;
+export function toDataSource<T>(
+  source: DataSource<T> | T[],
+  key = 'id',
+  waits: ((row: T) => boolean) | null = null,
+): DataSource<T> {
+  return Array.isArray(source) ? dataSource({ store: arrayStore(source, key, waits), paginate: false }) : source;
 }
 
 /**

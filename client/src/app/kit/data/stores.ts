@@ -65,6 +65,7 @@ class ListStore<T> extends Hooks implements ArrayStore<T> {
   constructor(
     readonly rows: T[],
     readonly key: string,
+    private readonly waits: ((row: T) => boolean) | null,
   ) {
     super();
   }
@@ -76,6 +77,8 @@ class ListStore<T> extends Hooks implements ArrayStore<T> {
       this.rows.filter((row) => inside(row) && found(row)),
       options.sort,
     );
+    const { waits } = this;
+    if (waits && options.sort?.length) sorted.sort((a, b) => Number(waits(a)) - Number(waits(b)));
     const rows = nearestFirst(sorted, options.sought);
     const start = options.skip ?? 0;
     return { data: rows.slice(start, options.take ? start + options.take : undefined), totalCount: rows.length };
@@ -114,9 +117,12 @@ export function customStore<T>(options: CustomStoreOptions<T>): Store<T> {
   return new FunctionStore(options);
 }
 
-/** A store over the caller's own list; every store over the same list sees what one of them changes. */
-export function arrayStore<T>(rows: T[], key = 'id'): ArrayStore<T> {
-  return new ListStore(rows, key);
+/**
+ * A store over the caller's own list; every store over the same list sees what one of them changes. Rows that still wait to
+ * be written in stay last under any sorting.
+ */
+export function arrayStore<T>(rows: T[], key = 'id', waits: ((row: T) => boolean) | null = null): ArrayStore<T> {
+  return new ListStore(rows, key, waits);
 }
 
 export function isArrayStore<T>(store: Store<T>): store is ArrayStore<T> {

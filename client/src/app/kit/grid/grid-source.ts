@@ -3,13 +3,14 @@ import { heldDataSource, toDataSource } from '../data/data-source';
 import { isArrayStore } from '../data/stores';
 import type { DataSource } from '../types';
 
-export interface SourceOptions {
+export interface SourceOptions<R> {
   keyField: string;
   serverSide: boolean;
   paginate: boolean;
   pageSize: number | null;
   filter: Filter | null;
   sort: SortItem[] | null;
+  waits: ((row: R) => boolean) | null;
 }
 
 /** The rows that a grid was given to show: a list of the page, a server that pages, or all its rows fetched once. */
@@ -21,8 +22,8 @@ export class GridSource<R> {
   private sorted = false;
   private narrowed: Filter | null = null;
 
-  constructor(given: DataSource<R> | R[], options: SourceOptions, changed: () => void) {
-    let data = toDataSource(given, options.keyField);
+  constructor(given: DataSource<R> | R[], options: SourceOptions<R>, changed: () => void) {
+    let data = toDataSource(given, options.keyField, options.waits);
     if (!options.serverSide && !isArrayStore(data.store())) data = heldDataSource(data);
     this.data = data;
     this.isOwn = data !== given;

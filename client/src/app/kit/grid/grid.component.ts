@@ -138,6 +138,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
    */
   @Input() startFilter: Filter | null = null;
   @Input() startSort: SortItem[] | null = null;
+  /** Tells of a row in a plain list whether it still waits to be written in: it stays last under any sorting. */
+  @Input() waits: ((row: R) => boolean) | null = null;
   /** Whether cells are edited in place, in columns that allow it. */
   @Input({ transform: booleanAttribute }) editing = false;
   @Input({ transform: booleanAttribute }) disabled = false;
@@ -465,9 +467,18 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.source?.release();
     this.phase.set('waiting');
     this.rows.set([]);
-    const { dataSource: given, tree, keyField, serverSide, pageSize, startFilter: filter, startSort: sort } = this;
+    const {
+      dataSource: given,
+      tree,
+      keyField,
+      serverSide,
+      pageSize,
+      startFilter: filter,
+      startSort: sort,
+      waits,
+    } = this;
     this.branches = tree && Array.isArray(given) ? new GridTree(given, tree, (row) => this.rowKey(row)) : null;
-    const options = { keyField, serverSide, pageSize, filter, sort, paginate: this.pager && !tree };
+    const options = { keyField, serverSide, pageSize, filter, sort, waits, paginate: this.pager && !tree };
     const source = (this.source = given && new GridSource(this.branches?.rows ?? given, options, () => this.take()));
     // The load waits for the end of the turn: a directive on the grid may still change what is to be loaded.
     queueMicrotask(() => {

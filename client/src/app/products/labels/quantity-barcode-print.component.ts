@@ -94,6 +94,7 @@ export class QuantityBarcodePrintComponent {
   private readonly messageBox = inject(MessageBoxService);
   private readonly tracker = new UnsavedChangesTracker();
 
+  protected readonly isEmpty = ({ product }: QuantityBarcodeItem) => !product;
   protected readonly isItemValid = ({ misread }: QuantityBarcodeItem) => !misread.length;
   protected readonly faultOf = ({ misread }: QuantityBarcodeItem) => {
     const t = translator();

@@ -19,6 +19,9 @@ class Line {
     public net = 0,
     public locked = false,
   ) {}
+  get isEmpty() {
+    return !this.name && !this.net;
+  }
   get gross() {
     return this.net * 2;
   }
@@ -35,6 +38,7 @@ class Line {
       allowDeleteAll
       validateExpr="net"
       lockedExpr="locked"
+      waitsExpr="isEmpty"
       [data]="data"
       [columns]="columns"
       (addRequest)="answer($event)"
@@ -202,12 +206,27 @@ it('writes nothing into rows that it only shows', async () => {
   expect(JSON.stringify(page.data)).toBe(JSON.stringify(new PageComponent().data));
 });
 
+it('keeps the rows that wait to be written in behind the others, however these are sorted', async () => {
+  const { host, settle } = await open(false);
+  const head = [...host.querySelectorAll('th')].find(({ textContent }) => textContent!.includes('Amount'))!;
+  const amounts = () =>
+    [...host.querySelectorAll('tbody tr')].map((line) => (line as HTMLTableRowElement).cells[2].textContent!.trim());
+  for (const sorted of ['۱۲۰', '۲۱۰']) {
+    head.click();
+    await settle();
+    expect(amounts().join('')).toBe(sorted);
+  }
+});
+
 it('numbers its rows as messages name them, also when they are sorted, and leaves the order for a new one', async () => {
   const { page, host, settle, click } = await open(false);
   const numbers = () =>
     [...host.querySelectorAll('tbody tr')].map((line) => line.firstElementChild!.textContent!.trim());
   expect(numbers()).toEqual(['۱', '', '']); // The others have marks in its place.
-  [...host.querySelectorAll('th')].find((head) => head.textContent!.includes('Amount'))!.click();
+  const head = [...host.querySelectorAll('th')].find(({ textContent }) => textContent!.includes('Amount'))!;
+  head.click();
+  await settle();
+  head.click();
   await settle();
   expect(numbers()).toEqual(['', '۱', '']);
   // Above the others, typing would go on from the new row in theirs.

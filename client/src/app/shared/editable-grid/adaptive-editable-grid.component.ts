@@ -126,6 +126,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input() validationErrorExpr: ((row: R) => string) | null | undefined;
   /** Tells whether a row is locked: it can be read and copied, not changed or deleted. */
   @Input() lockedExpr: RowTest<R>;
+  /** Tells whether a row still waits to be written in. Under any sorting typing goes on from there in no other record. */
+  @Input() waitsExpr: RowTest<R>;
   @Input() summary: { totalItems: SummaryItem[] } | null = null;
   @Input() stateKey = '';
   /** Whether the page begins with the keyboard in the rows. */
@@ -229,6 +231,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   isValid(row: R): boolean {
     return holds(this.validateExpr, row, true);
   }
+
+  protected readonly waits = (row: R) => holds(this.waitsExpr, row, false);
 
   isLocked(row: R): boolean {
     return holds(this.lockedExpr, row, false);

@@ -75,6 +75,7 @@ import type { Section, SectionColumn } from './section';
           [validateExpr]="isValid"
           [validationErrorExpr]="section.faults"
           [lockedExpr]="section.isLocked"
+          [waitsExpr]="free ? section.isEmpty : null"
           [customCommandButton]="serialCommand"
           (addRequest)="addRequest($event)"
           (saveClicked)="save()"
