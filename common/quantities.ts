@@ -12,9 +12,12 @@ export const exact = (quantity: number) => Number(settled(quantity).toPrecision(
 
 /**
  * How many pieces a quantity in the main unit has for serial numbers: they are counted in the product's smaller unit,
- * of which `factor` make a main unit.
+ * of which `factor` make a main unit. Who types 1.9167 for 23 pieces of two dozen means no 24th.
  */
-export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settled(quantity * Math.max(factor, 1)));
+export function numberedPieces(quantity: number, factor = 1): number {
+  const pieces = Math.max(factor, 1);
+  return Math.ceil(quantity * pieces - Math.min(smallestDifference * pieces, 0.5)) + 0;
+}
 
 type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 

@@ -846,7 +846,7 @@ describe('stock takings', () => {
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
     const found = (serialNumbers: string[]) => ({
       ...count,
-      items: [{ product: goods, initialQuantity: 3 / 12, finalQuantity: 2 / 12, serialNumbers }],
+      items: [{ product: goods, initialQuantity: 3 / 12, finalQuantity: 0.1667, serialNumbers }],
     });
     expect(await refusal('stockTaking/finish', found([]))).toBe('StockTakingItem-0-Name-Serial-Numbers');
     expect(await refusal('stockTaking/finish', found(['T1', 'T2']))).toContain('Too-Many-Serial-Numbers');
