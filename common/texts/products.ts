@@ -100,8 +100,8 @@ export const products = {
     'Serial number {0} is also in a later invoice, return or stock count. Delete or reopen that first.',
   ],
   'Serial-Numbers-Maybe-Back': [
-    'کالای این شماره‌های سریال پیش از تاریخ خرید خود از موجودی خارج شده است: {0}. آیا دوباره خریداری شده و اکنون موجود است؟',
-    'The goods with these serial numbers left the inventory before the day of their purchase: {0}. Were they bought back, and are they here now?',
+    'کالای این شماره‌های سریال قبلاً از موجودی خارج شده است: {0}. آیا دوباره خریداری شده و اکنون موجود است؟',
+    'The goods with these serial numbers have already left the inventory: {0}. Were they bought back, and are they here now?',
   ],
   'Serial-Number-Was-Sold-That-Day': [
     'شمارهٔ سریال {0} در همین روز فروخته شده است. برگشت آن را با برگشت از فروش ثبت کنید، یا تاریخ خرید را یک روز بعد بگذارید.',

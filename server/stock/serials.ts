@@ -68,21 +68,34 @@ export function serialsOf(db: Database, year: number, sourceId: number): Serial[
   );
 }
 
+/** Whether a serial number leaves without having come since it left in an earlier year. */
+function leavesAgain(db: Database, year: number, { productId, serial }: Serial): boolean {
+  const stepsOf = (years: string) => serialSteps(`s.productId = ?1 AND serial = ?2 AND s.year = ${years}`);
+  const earlier = 'SELECT max(year) FROM stockSerial WHERE productId = ?1 AND serial = ?2 AND year < ?3';
+  const sql = `SELECT 1 FROM (${stepsOf('?3')}) WHERE change < 0 AND before IS NULL
+    AND -1 = (SELECT change FROM (${stepsOf(`(${earlier})`)}) WHERE after IS NULL)`;
+  return !!db.get(sql, productId, serial, year);
+}
+
 /**
  * Those of a record's serial numbers that come in while they are in stock, or leave twice; `old` are those it had. One that
  * leaves is in doubt where the piece may have been bought back.
  */
-export function doubledSerials(db: Database, year: number, serials: Serial[], old: Serial[]) {
+export function doubledSerials(db: Database, year: number, serials: (Serial & { change: number })[], old: Serial[]) {
   const had = new Set(old.map(({ productId, serial }) => `${productId} ${serial}`));
-  return [...old, ...serials].flatMap(({ productId, serial }) => {
+  const doubled = [...old, ...serials].flatMap(({ productId, serial }) => {
     const find = (isNew: boolean) => {
       const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', isNew);
       const sql = `SELECT productId, serial, change FROM (${steps}) WHERE change = before`;
       return db.get<Serial & { change: number }>(sql, year, productId, serial);
     };
-    const doubled = find(!had.has(`${productId} ${serial}`));
-    return doubled ? { ...doubled, isInDoubt: doubled.change < 0 && !find(false) } : [];
+    const found = find(!had.has(`${productId} ${serial}`));
+    return found ? { ...found, isInDoubt: found.change < 0 && !find(false) } : [];
   });
+  const again = serials.filter(
+    (one) => one.change < 0 && !had.has(`${one.productId} ${one.serial}`) && leavesAgain(db, year, one),
+  );
+  return [...doubled, ...again.map((one) => ({ ...one, isInDoubt: true }))];
 }
 
 const inStock = (condition: string) =>

@@ -278,13 +278,14 @@ function refuseUnnamedLosses(
 
 function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: ReturnType<typeof serialsOf>): void {
   const { db, year, language = 'fa', query = {} } = books;
-  const named: typeof old = [];
+  const named: Parameters<typeof doubledSerials>[2] = [];
   for (const [{ id, productId, quantity }, { serials = [] }] of called) {
     if (old.length > 0) db.run('DELETE FROM stockSerial WHERE moveId = ?', id);
     for (const typed of serials) {
       const serial = knownSpelling(db, { productId, serial: typed });
-      db.run('INSERT INTO stockSerial VALUES (?, ?, ?, ?, ?)', id, year.number, productId, serial, Math.sign(quantity));
-      named.push({ productId, serial });
+      const change = Math.sign(quantity);
+      db.run('INSERT INTO stockSerial VALUES (?, ?, ?, ?, ?)', id, year.number, productId, serial, change);
+      named.push({ productId, serial, change });
     }
   }
   const found = doubledSerials(db, year.number, named, old);

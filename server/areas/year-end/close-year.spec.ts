@@ -131,6 +131,13 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     expect(carried).toMatchObject({ amount: 20, status: CheckStatus.Deposited });
     await next.post('receivedCheck/clearDeposit', { checkId: carried.id, dateTime: nextDay });
     await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 700)], { dateTime: nextDay }));
+    const sellAgain = (serial: string) => {
+      const lines = [invoiceLine(goods, 1, 700, { serialNumbers: [serial] })];
+      const sale = invoiceBody(customer, lines, { dateTime: nextDay });
+      return refusal(next, 'sales/saveApproved?asksFirst=true', sale);
+    };
+    expect(await sellAgain('A')).toMatch(/^400 Asks-First-.*: A\./);
+    expect(await sellAgain('B')).toMatch(/^200/);
     for (const cost of [300, 400]) {
       await next.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 1, cost)], { dateTime: nextDay }));
     }
