@@ -164,6 +164,10 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await expect(page.getByRole('dialog').getByRole('status')).toBeVisible();
   await keyboard.press('Escape');
   await scan(page, '111\n111\n');
+  await press(page, 'Delete rows');
+  await page.getByText('All rows', { exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText('were counted: Nails.');
+  await press(page, 'Cancel');
   // Two boxes were sold and carried off without a receipt: they aren't lost. The screws were never seen.
   await ask('sales/saveApproved', { ...bill, id: 0, number: '', items: [{ ...bill.items[0], quantity: 2 }] });
   const finish = async () => {

@@ -18,6 +18,10 @@ export const warehouse = {
     'انبارگردانی کسری این کالاها را ثبت کرده است: {0}. اگر کالا با همین فاکتور یا رسید خارج شده بود، اول انبارگردانی را بازگشایی کنید و دوباره همین‌جا ذخیره کنید. سپس موجودی اولیه را به‌روزرسانی کنید و انبارگردانی را پایان دهید.',
     'A stock count has found these goods missing: {0}. If they had left with what you are saving here, first reopen the count and save this. Then update the initial quantities and finish the count again.',
   ],
+  'Counted-Lines-Go': [
+    'این کالاها شمرده شده‌اند: {0}. ردیف آن‌ها هم حذف شود؟',
+    'These goods were counted: {0}. Delete their rows as well?',
+  ],
   'Counted-Without-Receipts': [
     'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
     'Bought or sold without a warehouse receipt: {0}. If these goods had come or gone when you counted, first save their receipts, dated no later than the count, and update the initial quantities; otherwise they are booked a second time.',

@@ -39,7 +39,7 @@ export function countPiece(lines: Line[], product: Product, held: Held): Line {
   return line;
 }
 
-const isCounted = (line: Line) => countFields.some((field) => line[field] >= 0);
+export const isCounted = (line: Line) => countFields.some((field) => line[field] >= 0);
 
 /** Finds the lines that were counted but would change no stock, because only the final quantity is booked. */
 export const withoutFinal = (lines: Line[]) => lines.filter((line) => line.finalQuantity < 0 && isCounted(line));

@@ -131,7 +131,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   );
   protected readonly deleteCommands: MenuItem[] = lines.deleteRules.map(([text, goes]) => ({
     text,
-    action: () => this.replaceRows(this.data.filter((line) => !goes(line))),
+    action: () => this.deleteLines(this.data.filter(goes)),
   }));
   protected readonly costCommands: MenuItem[] = [
     { text: 'All-Rows', action: () => this.priceAtCost([...this.data]) },
@@ -439,6 +439,15 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     return this.held(found.map(({ product }) => product)).pipe(
       map((held) => lines.importedLines(found, held, currency, this.data, unread)),
     );
+  }
+
+  /** What somebody has counted goes only if the user agrees. */
+  private deleteLines(some: Line[]): void {
+    const counted = some.filter(lines.isCounted);
+    this.choose('Delete-Rows', 'Counted-Lines-Go', counted, (agreed) => {
+      const gone = new Set(agreed.length ? some : some.filter((line) => !counted.includes(line)));
+      this.replaceRows(this.data.filter((line) => !gone.has(line)));
+    });
   }
 
   private get products(): Product[] {
