@@ -1,10 +1,13 @@
 import type { TransactionType } from '../enums';
+import { groupBy } from '../group-by';
 import { round } from '../money';
 
-/** An account of the trial balance: its turnover in a period, and what the days before had left. */
+/** An account of the trial balance: its turnover in a period, the year's opening balance, and what the days before had left. */
 export interface AccountTurnover {
   debit: number;
   credit: number;
+  openingDebit: number;
+  openingCredit: number;
   remainingDebit: number;
   remainingCredit: number;
 }
@@ -32,37 +35,48 @@ export function highestAccounts<Row extends InChart>(some: Row[], all: Row[]): R
   return some.filter(({ account }) => !isWithin(account.parentId));
 }
 
-/** The accounts of one level, with those above it that have none below them: so they add up to the whole book. */
-export function atLevel<Row extends { account: { id: number; parentId: number; level: number } }>(
-  all: Row[],
-  level: number,
-): Row[] {
-  const parents = new Set(all.map(({ account }) => account.parentId));
-  return all.filter(({ account }) => account.level === level || (account.level < level && !parents.has(account.id)));
-}
-
-/**
- * The rows of the accounts directly below one, 0 for those at the top. What was booked on the account itself, perhaps
- * before there were any below it, has the last row, so that they add up to the account.
- */
-export function accountsBelow<Row extends InChart & AccountTurnover>(all: Row[], accountId: number): Row[] {
-  const below = all.filter(({ account }) => account.parentId === accountId);
-  const whole = all.find(({ account }) => account.id === accountId);
-  if (!whole || below.length === 0) return below;
+/** What was booked on an account itself, perhaps before there were others `below` it: one row, or none where that is nothing. */
+function ownPart<Row extends AccountTurnover>(whole: Row, below: Row[]): Row[] {
   const left = (figure: (row: Row) => number) =>
     round(
       below.reduce((rest, row) => rest - figure(row), figure(whole)),
       4,
     );
+  const opened = left(({ openingDebit, openingCredit }) => openingDebit - openingCredit);
   const carried = left(({ remainingDebit, remainingCredit }) => remainingDebit - remainingCredit);
   const own = {
     ...whole,
     debit: left(({ debit }) => debit),
     credit: left(({ credit }) => credit),
+    openingDebit: Math.max(0, opened),
+    openingCredit: Math.max(0, -opened),
     remainingDebit: Math.max(0, carried),
     remainingCredit: Math.max(0, -carried),
   };
-  return own.debit || own.credit || carried ? [...below, own] : below;
+  return own.debit || own.credit || carried ? [own] : [];
+}
+
+/** The accounts of one level, with what was booked on those above it themselves: so they add up to the whole book. */
+export function atLevel<Row extends AccountTurnover & { account: { id: number; parentId: number; level: number } }>(
+  all: Row[],
+  level: number,
+): Row[] {
+  const byParent = groupBy(all, ({ account }) => account.parentId);
+  return all.flatMap((row) => {
+    if (row.account.level >= level) return row.account.level === level ? row : [];
+    const below = byParent.get(row.account.id);
+    return below ? ownPart(row, below) : row;
+  });
+}
+
+/**
+ * The rows of the accounts directly below one, 0 for those at the top. What was booked on the account itself has the last
+ * row, so that they add up to the account.
+ */
+export function accountsBelow<Row extends InChart & AccountTurnover>(all: Row[], accountId: number): Row[] {
+  const below = all.filter(({ account }) => account.parentId === accountId);
+  const whole = all.find(({ account }) => account.id === accountId);
+  return whole && below.length ? [...below, ...ownPart(whole, below)] : below;
 }
 
 export const accountViews: Message[] = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { InvoiceType } from '../enums';
-import { accountsBelow, endBalance, isInView } from './account-balance';
+import { accountsBelow, atLevel, endBalance, isInView } from './account-balance';
 import { isInBalanceView } from './contact-balances';
 import { balanceOf, settledIn } from './contact-card';
 import { netFigures, taxRows } from './invoice-lines';
@@ -91,6 +91,8 @@ it.each([
 
 describe('the trial balance', () => {
   const account = (remainingDebit: number, debit: number, credit: number) => ({
+    openingDebit: 0,
+    openingCredit: 0,
     remainingDebit,
     remainingCredit: 0,
     debit,
@@ -99,13 +101,15 @@ describe('the trial balance', () => {
 
   it('adds up below an account on which something was booked before there were others below it', () => {
     const row = (id: number, parentId: number, [carried, debit, credit]: number[]) => ({
-      account: { id, parentId },
+      account: { id, parentId, level: [1, 2, 2, 3][id - 1] },
       ...account(carried, debit, credit),
     });
     const all = [row(1, 0, [10, 150.3, 5]), row(2, 1, [0, 30.1, 0]), row(3, 1, [0, 20, 5]), row(4, 3, [0, 20, 5])];
     expect(accountsBelow(all, 0)).toEqual([all[0]]);
     expect(accountsBelow(all, 1)).toEqual([all[1], all[2], row(1, 0, [10, 100.2, 0])]);
     expect(accountsBelow(all, 3)).toEqual([all[3]]);
+    expect(atLevel(all, 2)).toEqual([row(1, 0, [10, 100.2, 0]), all[1], all[2]]);
+    expect(atLevel(all, 3)).toEqual([row(1, 0, [10, 100.2, 0]), all[1], all[3]]);
   });
 
   it.each([

@@ -190,10 +190,11 @@ defineTable(['print/exploreAccounts', 'export/exploreAccounts'], Permission.Repo
 defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13, (context, body) => {
   const all = balanceRows(context, body);
   const flat = body.level > 10;
-  const kept = (flat ? atLevel(all, body.level - 10) : all).filter((row) => isInView(body.viewType, row));
+  const shown = flat ? atLevel(all, body.level - 10).map(withBalance) : all;
+  const kept = shown.filter((row) => isInView(body.viewType, row));
   const found = gridRows(kept, body.gridOptions);
   // Without a filter a tree has the sums of the whole book, whatever the view leaves out; a list has those of its rows.
-  const counted = highestAccounts(flat || found.length < kept.length ? found : all, all);
+  const counted = flat ? found : highestAccounts(found.length < kept.length ? found : all, all);
   const total = { ...all[0] };
   for (const figure of figures) {
     total[figure] = sum(

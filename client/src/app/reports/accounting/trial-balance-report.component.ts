@@ -3,7 +3,7 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { accountViews, atLevel, highestAccounts, isInView } from '@common/reports/account-balance';
 import { CurrencyHelper } from '@core/currency-helper';
-import type { AccountBalanceRow } from '@core/models/account-balance';
+import { AccountBalanceRow } from '@core/models/account-balance';
 import { ReportChoice } from '../frame/report-choice';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -73,9 +73,12 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       read: () => this.reportService.getTrialBalance(...this.books, { ...this.range, ...this.stages }),
       answered: () => this.openDownTo(4),
       rows: (all) => {
-        // One level alone makes a flat list, for the parents of its rows are not among them.
-        const some = this.isFlat ? atLevel(all, this.level.value - only) : all;
-        return some.filter((row) => isInView(this.viewType.value, row));
+        // One level alone makes a flat list, in which no row stands below another.
+        const ofLevel = () =>
+          atLevel(all, this.level.value - only).map(
+            (row) => new AccountBalanceRow({ ...row, account: { ...row.account, parentId: 0 } }),
+          );
+        return (this.isFlat ? ofLevel() : all).filter((row) => isInView(this.viewType.value, row));
       },
       columns: () => [
         this.column.account('account.name', ({ account }) => account),
@@ -123,9 +126,13 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** The sum of a figure over some accounts, or over the whole book, whatever a tree's view leaves out. */
+  /** The sum of a figure over some accounts of a tree, or over the whole book, whatever the view leaves out. */
   private total(figure: Figure, some = this.allData ?? []): number {
-    const sum = highestAccounts(some, this.allData ?? []).reduce((sum, row) => sum + row[figure], 0);
+    return this.sum(figure, highestAccounts(some, this.allData ?? []));
+  }
+
+  private sum(figure: Figure, rows: AccountBalanceRow[]): number {
+    const sum = rows.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
@@ -133,7 +140,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     const total = (figure: Figure) => (found: AccountBalanceRow[], isFiltered: boolean) =>
-      this.total(figure, this.isFlat || isFiltered ? found : undefined);
+      this.isFlat ? this.sum(figure, found) : this.total(figure, isFiltered ? found : undefined);
     return this.column.band(caption, [
       this.column.debit(debit, { width, total: total(debit) }),
       this.column.credit(credit, { width, total: total(credit) }),
