@@ -7,6 +7,7 @@ import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enum
 import { invoiceKinds, returnRights } from '@common/invoice-kinds';
 import { isPaidOnline } from '@common/online-payment';
 import { Permission } from '@common/permission';
+import { countedIn } from '@common/price-list';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -226,7 +227,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
       // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
       const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
       const { contact, currency, toPay } = this.record;
-      const amount = currency === this.business.currency ? toPay : 0;
+      const [amount = 0] = countedIn([{ price: toPay, currency }], this.business.currency);
       return this.openPage(`${page}?contact=${contact!.id}&amount=${amount}`);
     }
     const { toPay, remaining: openAmount } = this.record;

@@ -292,11 +292,17 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
     row.item.description = this.record.description;
-    const amount = this.statement.entry?.amount ?? (this.contact && this.query.get('amount'));
-    row.item.amount = Math.abs(Number(amount)) || 0;
+    row.item.amount = Math.abs(this.statement.entry?.amount ?? this.askedOf(this.contact));
     row.item.contact = this.contact;
     this.contact = null;
     return row;
+  }
+
+  /** The amount that the address names for its contact, such as that of an old invoice, but no more than is still owed. */
+  private askedOf(contact: Contact | null): number {
+    const amount = (contact && Number(this.query.get('amount'))) || 0;
+    if (!contact || !this.businessUser.allowContactBalances) return amount;
+    return Math.min(amount, Math.max(this.payment ? -contact.balance : contact.balance, 0));
   }
 
   /** An invoice stays behind in its year: in the next one the money pays what its contact still owes. */
