@@ -786,6 +786,16 @@ it("goes on with the customer's price list, unless a stored sale clearly has its
   expect(form.lines.productScanned({ product: cup }).priceList?.title).toBe(trade);
 });
 
+it('leaves the price list of a draft to who sees the lists, until another customer is chosen', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.useSettings(new InvoiceSetting());
+  form.open(new Invoice({ ...sale, contact: { id: 1 }, priceList: 'trade' }));
+  form.setRate(1);
+  expect(form.invoice.priceList).toBe('trade');
+  form.setContact(new Contact({ id: 2 }));
+  expect(form.invoice.priceList).toBe('');
+});
+
 it.each([
   [InvoiceStatus.Approved, 600, false],
   [InvoiceStatus.Approved, 700, true],

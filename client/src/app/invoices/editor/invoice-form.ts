@@ -278,6 +278,7 @@ export class InvoiceForm {
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
     const list = this.priceListOf(contact);
+    if (isOther && !list) invoice.priceList = '';
     this.openedList = null;
     if (list !== this.selectedPriceList) this.choosePriceList(list);
     if (isOther) this.takeLeftRules();
@@ -358,7 +359,8 @@ export class InvoiceForm {
    */
   selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
-    this.invoice.priceList = this.nameOf(list);
+    // Who sees no price lists leaves the one by which somebody else has written the invoice.
+    if (this.filteredPriceList.length) this.invoice.priceList = this.nameOf(list);
     this.lines.usePriceList(list);
   }
 
