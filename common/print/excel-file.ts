@@ -77,12 +77,19 @@ const plainUnit = (unit: unknown) =>
   fold(String(unit ?? ''))
     .replace(/\s/g, '')
     .replace(/(?<=[a-z])s$/, '');
-const pieces = ['عدد', 'تا', 'دانه', 'pc', 'piece'].map(plainUnit);
-const isPiece = (unit: unknown) => pieces.includes(plainUnit(unit));
+/** Makes a test for a unit that goes by several names. */
+const isOneOf = (...names: string[]) => {
+  const plain = names.map(plainUnit);
+  return (unit: unknown) => plain.includes(plainUnit(unit));
+};
+const isPiece = isOneOf('عدد', 'تا', 'دانه', 'pc', 'piece');
+const isKilogram = isOneOf('کیلوگرم', 'کیلو', 'kg', 'kilo', 'kilogram');
 
-/** The one of a product's units that a text names. All words for pieces name the same one. */
-export const unitNamed = (units: string[], text: unknown): string | undefined =>
-  units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isPiece(text) ? units.find(isPiece) : undefined);
+/** The one of a product's units that a text names, perhaps by another word. */
+export function unitNamed(units: string[], text: unknown): string | undefined {
+  const isAlike = [isPiece, isKilogram].find((isOne) => isOne(text));
+  return units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isAlike && units.find(isAlike));
+}
 
 /**
  * In which of its product's units a quantity is by the word beside it: the `usual` one where there is none, or one that

@@ -61,7 +61,7 @@ export const rowNumberKey = '#';
 export function ownColumns({ columns }: Pick<Table, 'columns'>, pageWidth: number): Chosen[] {
   const usual = (column: Column<unknown>) => (column.band ? 56 : column.text ? 45 : column.amount ? 28 : 20);
   return entriesOf(columns)
-    .filter(([, { onlyWide }]) => !onlyWide || pageWidth > 150)
+    .filter(([, { onlyWide, onlySheet }]) => !onlySheet && (!onlyWide || pageWidth > 150))
     .map(([key, column]) => ({
       key,
       column,

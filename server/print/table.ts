@@ -41,6 +41,8 @@ export interface Column<Row> {
   below?: Read<Row, string>;
   /** Whether the column is left out on upright A5. */
   onlyWide?: boolean;
+  /** Whether the column is left out on all paper: a spreadsheet has room for it. */
+  onlySheet?: boolean;
 }
 
 /**

@@ -18,6 +18,7 @@ import { defineForm, formPdf, formTable } from '../../print/forms';
 import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { referenceValue } from '../../print/values';
+import { allBarcodes } from '../products/product-fields';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { inOwnUnit, ownUnit, type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
@@ -212,6 +213,7 @@ function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
   const first: Columns<Row> = {
     Code: { code: ({ product }) => product!.code, width: 15 },
     'Product-Code': { code: ({ product }) => product!.productCode, width: 18 },
+    Barcode: { code: ({ product }) => allBarcodes(product!), onlySheet: true },
     Category: { text: ({ product }) => product!.category?.path, width: 26 },
     Name: { text: ({ product }) => product!.name, width: 55 },
     Unit: { text: ({ product }) => (showSubUnit && product!.subUnit) || product!.mainUnit, width: 14 },
@@ -250,6 +252,11 @@ warehouseTable(
       rows,
       columns: {
         ...first,
+        'Sales-Price': { amount: ({ product }) => product.salesPrice, onlySheet: true },
+        'Purchase-Cost': maySeeCosts(context.member) && {
+          amount: ({ product }) => product.purchaseCost,
+          onlySheet: true,
+        },
         'Opening-Quantity': quantity((row) => row.opening),
         Increase: quantity((row) => row.increase),
         Decrease: quantity((row) => row.decrease),

@@ -982,6 +982,10 @@ describe('inventories and prints', () => {
     );
     // "Shop" is also the key of a text, but here a name, and without a sign that nobody sees.
     expect((await exported(owner, 'export/allInventory', { tab: 0 }))[0]).toContain('Shop');
+    // A sheet has room for what the paper leaves out.
+    const inventory = { warehouseId: central.id, tab: 0 };
+    expect((await exported(owner, 'export/warehouseInventory', inventory)).flat()).toContain('111');
+    expect(await text('warehouseInventory', inventory)).not.toContain('111');
     const period = { warehouseId: central.id, tab: 1, start: day('05-03'), end: day('06-01') };
     expect((await exported(owner, 'export/warehouseInventory', period)).flat().join()).toMatch(/^(?!.*Nails).*Screws/);
     expect((await exported(owner, 'export/warehouseReceiptSingle', { id: receipt.id })).flat()).toContain('Nails');

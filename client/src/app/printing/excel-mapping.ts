@@ -45,14 +45,17 @@ export function nameCells(rowNumber: number, cells: [title: string, cell: unknow
 const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((texts) => texts[key] ?? []);
 
 /**
- * By what else a sheet may name a field. The maker's code, which few use, stands beside the accounting one, and where
- * somebody has only scanned, barcodes are the codes.
+ * By what else a sheet may name a field, as the official form of an invoice does. The maker's code, which few use, stands
+ * beside the accounting one, and where somebody has only scanned, barcodes are the codes.
  */
 const otherTitles = (): Record<string, string[]> => ({
   Code: [...['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth), 'SKU', 'Item code'],
-  Quantity: ['مقدار', 'Qty'],
+  Quantity: ['مقدار', 'تعداد / مقدار', 'Qty'],
   'Final-Quantity': ['تعداد نهایی'],
-  'Unit-Price': ['فی', 'قیمت', 'Price'],
+  'Unit-Price': ['فی', 'قیمت', 'مبلغ واحد', 'Price'],
+  Discount: ['مبلغ تخفیف'],
+  Tax: ['جمع مالیات و عوارض', 'مالیات و عوارض'],
+  Note: ['توضیحات'],
 });
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
@@ -190,21 +193,28 @@ export class ExcelMapping {
   }
 
   /**
-   * The columns of taxes and discounts whose numbers are far too small for money: 10 beside prices of thousands, in a
-   * currency without decimals. Most probably they are percentages that no sign and no title calls so.
+   * The columns of taxes and discounts whose numbers are far too small for money: at most 100 each, and together less than
+   * a hundredth of what their rows come to, in a currency without decimals. Most probably they are percentages that no sign
+   * and no title calls so.
    */
   bareShares(): ExcelMappingField[] {
     if (!this.file || currencyPrecision(this.currency)) return [];
-    const price = this.items.find(({ read }) => read === priceInCell);
-    const prices = this.file.rows.map((_, row) => Number(price && this.read(row, price)));
-    const isSmall = (cell: unknown, row: number) =>
-      typeof cell === 'number' && cell >= 1 && cell <= 100 && cell * 100 <= prices[row];
+    const [price, quantity] = [priceInCell, quantityInCell].map((read) =>
+      this.items.find((item) => item.read === read),
+    );
+    const numberIn = (row: number, item?: ExcelMappingField) => (item ? Number(this.read(row, item)) || 0 : 1);
+    const amounts = this.file.rows.map((_, row) => numberIn(row, price) * numberIn(row, quantity));
+    const total = (numbers: number[]) => numbers.reduce((sum, one) => sum + one, 0);
     return this.items.filter((item) => {
+      if (item.read !== amountInCell) return false;
       // What has no price is a sum or a note.
-      const cells = prices.map((one, row) => (one && this.read(row, item)) || null);
-      return (
-        item.read === amountInCell && cells.some(Boolean) && cells.every((cell, row) => !cell || isSmall(cell, row))
-      );
+      const filled = amounts.flatMap((amount, row) => {
+        const cell = amount && this.read(row, item);
+        return cell ? { amount, share: Number(cell) } : [];
+      });
+      const shares = filled.map(({ share }) => share);
+      const isSmall = total(shares) * 100 <= total(filled.map(({ amount }) => amount));
+      return shares.length > 0 && isSmall && shares.every((share) => share >= 1 && share <= 100);
     });
   }
 

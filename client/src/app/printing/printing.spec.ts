@@ -177,12 +177,14 @@ it.each([
 it.each([
   ['IRR', [10, 5], ['10%', '5%']],
   ['IRR', [10, 21_000], null],
+  ['IRR', [10, 10], ['10%', '10%'], 800], // One of many cheap things.
+  ['IRR', [10, 10], null, 100, 100],
   ['USD', [10, 5], null],
-])('takes taxes in %s such as %j for percentages', (currency, taxes, shares) => {
+])('takes taxes in %s such as %j for percentages', (currency, taxes, shares, ...prices: number[]) => {
   const mapping = Object.assign(new ExcelMapping(), { currency });
   mapping.addField('price', 'Unit-Price', true, priceInCell);
   mapping.addField('tax', 'Tax', false, amountInCell);
-  const rows = [...taxes.map((tax) => [210_000, tax]), [null, 21_015]];
+  const rows = [...taxes.map((tax, place) => [prices[place] ?? 210_000, tax]), [null, 21_015]];
   mapping.file = { columns: ['فـی', 'Tax'], colCount: 2, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
   const bare = mapping.bareShares();

@@ -304,11 +304,11 @@ it.each([
 
 it('finds a unit however it is spelled, and leaves out what is in another one', () => {
   const sugar = new Product({ id: 4, code: '000001', mainUnit: 'تن', subUnit: 'کیلوگرم', conversionFactor: 1000 });
-  const units = ['كيلوگرم', 'کیلو گرم', 'کیلو\u200cگرم', 'تن', null, 'kg', '#N/A'];
+  const units = ['كيلوگرم', 'کیلو گرم', 'کیلو\u200cگرم', 'kg', 'کیلو', 'تن', null, 'lb', '#N/A'];
   const rows = units.map((unit) => ({ code: 1, unit, quantity: 500 }));
   const { lines, leftOut } = matchProducts(sheet(rows), [sugar]);
-  expect(lines.map(({ row }) => row['unit'])).toEqual(['کیلوگرم', 'کیلوگرم', 'کیلوگرم', 'تن', 'تن']);
-  expect(leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^7 .*kg/), expect.stringMatching(/^8 /)]);
+  expect(lines.map(({ row }) => row['unit'])).toEqual([...Array<string>(5).fill('کیلوگرم'), 'تن', 'تن']);
+  expect(leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^9 .*lb/), expect.stringMatching(/^10 /)]);
 });
 
 it.each([
