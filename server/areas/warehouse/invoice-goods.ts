@@ -22,6 +22,9 @@ export interface Goods {
   moved: number;
   /** That of the smallest unit in which the invoice or a receipt counts them. */
   unitFactor: number;
+  /** The unit in which the invoice counts them, the smallest of several, and how many of it made a main unit. */
+  invoicedUnit: string;
+  invoicedFactor: number;
   /** How many sub units the invoice counted in a main unit; 0 in older ones. */
   subFactor: number;
 }
@@ -32,7 +35,8 @@ export interface Goods {
 export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): Map<number, Goods> {
   const rows = db.all<Goods & Parameters<typeof isTracked>[0] & { id: number }>(
     `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved,
-       max(unitFactor) AS unitFactor, max(subFactor) AS subFactor
+       max(unitFactor) AS unitFactor, max(subFactor) AS subFactor,
+       ifnull(invoicedUnit, '') AS invoicedUnit, ifnull(invoicedFactor, 0) AS invoicedFactor
      FROM (
        SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, unitFactor, subFactor,
          position
@@ -40,7 +44,10 @@ export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): 
        UNION ALL
        SELECT productId, 0, 0, quantity, unitFactor, 0, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
          SELECT id FROM warehouseReceipt WHERE invoiceId = ?1 AND id NOT IN (SELECT value FROM json_each(?2)))
-     ) CROSS JOIN product ON product.id = productId GROUP BY productId ORDER BY min(position)`,
+     ) CROSS JOIN product ON product.id = productId LEFT JOIN (
+       SELECT productId AS invoicedId, unit AS invoicedUnit, max(unitFactor) AS invoicedFactor
+       FROM "invoice.items" WHERE ownerId = ?1 GROUP BY productId
+     ) ON invoicedId = productId GROUP BY productId ORDER BY min(position)`,
     invoiceId,
     JSON.stringify(apart),
   );

@@ -59,10 +59,12 @@ export function saveReceipt(context: YearContext, request: unknown): number {
 /** A line that goes on from a stored one or from an invoice's goods: its unit counts as it did when those were written. */
 function goOn(line: ReceiptLine, goods: Map<number, Goods> | null, before?: ReceiptLine): ReceiptLine {
   const product = line.product!;
-  // Lines that were made of an invoice's goods name no unit. The editor shows them in the main one, but nobody has counted so.
+  // Older lines that were made of an invoice's goods name no unit. The editor shows them in the main one, but nobody has counted so.
   const isUntouched = before && !before.unit && line.unit === product.mainUnit && line.quantity === before.quantity;
-  const subFactor = before?.subFactor || (goods?.get(product.id)?.subFactor ?? 0);
-  const written = { unit: '', unitFactor: 0, ...before, subFactor };
+  const invoiced = goods?.get(product.id);
+  const subFactor = before?.subFactor || (invoiced?.subFactor ?? 0);
+  const { invoicedUnit: unit = '', invoicedFactor: unitFactor = 0 } = invoiced ?? {};
+  const written = { unit, unitFactor, ...before, subFactor };
   return {
     ...line,
     id: before?.id ?? 0,
@@ -178,7 +180,9 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
     const receipt = {
       ...newReceipt(invoiceKinds[invoiceType].receiptType, { id }, head.dateTime!),
       ...head,
-      items: own.map((line) => goOn(line, goods)),
+      items: own.map((line) =>
+        goOn({ ...line, unit: line.unit || (goods.get(line.product!.id)?.invoicedUnit ?? '') }, goods),
+      ),
     };
     try {
       return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));

@@ -65,7 +65,11 @@ export function newLine(product: Link, quantity: number, unitPrice = 0, subFacto
 export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link, date: string, apart: number[] = []) {
   const items = [...goodsOf(books.db, invoice.id, apart)]
     .filter(([, goods]) => outstanding(goods) > 0)
-    .map(([id, goods]) => newLine({ id }, outstanding(goods), unitPriceOf(books, goods), goods.subFactor));
+    .map(([id, goods]) => ({
+      ...newLine({ id }, outstanding(goods), unitPriceOf(books, goods), goods.subFactor),
+      unit: goods.invoicedUnit,
+      unitFactor: goods.invoicedFactor,
+    }));
   const receipt = newReceipt(invoiceKinds[invoice.invoiceType].receiptType, warehouse, date);
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }

@@ -281,7 +281,7 @@ describe('warehouse receipts', () => {
     }
 
     const open = await create(another);
-    expect(open.items).toMatchObject([{ subFactor: 12 }]);
+    expect(open.items).toMatchObject([{ unit: 'piece', unitFactor: 12, subFactor: 12 }]);
     const given = await owner.post('warehouseReceipt/save', { ...open, items: [pieces(7 / 12)] });
     expect(given.items).toMatchObject([{ unit: 'piece', unitFactor: 12, subFactor: 12 }]);
     expect(await printedFields(owner, PrintFormType.WarehouseReceipt, given.id)).toMatchObject({
@@ -298,11 +298,28 @@ describe('warehouse receipts', () => {
     const items = [{ product: goods, quantity: 7 / 12, unit: '', warehouse: central }];
     await owner.post('warehouseReceipt/quick', { dateTime: day('07-01'), invoice, items });
     const { id } = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', invoice.id)!;
+    // An older program has written no unit.
+    server.db.run('UPDATE "warehouseReceipt.items" SET unit = ? WHERE ownerId = ?', '', id);
     const read = await owner.get(`warehouseReceipt/get/${id}`);
     // The editor shows such a line in the main unit.
     const shown = read.items.map((line: object) => ({ ...line, unit: goods.mainUnit }));
     const saved = await owner.post('warehouseReceipt/save', { ...read, notes: 'again', items: shown });
     expect([read.items[0].unitFactor, saved.items]).toMatchObject([12, [{ unit: '', unitFactor: 12 }]]);
+  });
+
+  it('hands goods out in the unit in which they were sold', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 600)));
+    const sold = () => sale(invoiceLine(goods, 11, 50, { unit: 'piece' }));
+    const [quickly, repaired, edited] = [await sold(), await sold(), await sold()];
+    const items = [{ product: goods, quantity: 11 / 12, warehouse: central }];
+    await owner.post('warehouseReceipt/quick', { dateTime: day('07-01'), invoice: quickly, items });
+    await owner.post('warehouseReceipt/save', await create(edited));
+    await owner.post('updater/createWarehouseReceipts', { warehouseId: central.id });
+    for (const { id } of [quickly, repaired, edited]) {
+      const receipt = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', id)!;
+      const paper = await printedFields(owner, PrintFormType.WarehouseReceipt, receipt.id);
+      expect(paper).toMatchObject({ WRI_Quantity: '11 piece' });
+    }
   });
 
   it('refuses what cannot be moved', async () => {

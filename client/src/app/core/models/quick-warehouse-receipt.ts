@@ -10,6 +10,9 @@ export class QuickWarehouseReceiptItem {
   warehouse: Warehouse | null = null;
   /** The quantity in the main unit. */
   quantity = 0;
+  /** The unit of the invoice's line, which the receipt takes over, and the quantity in it. */
+  unit = '';
+  counted = 0;
   /** The unit price; the server takes the invoice's, whatever is sent. */
   unitPrice = 0;
   notes = '';

@@ -114,7 +114,9 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     receipt.project = invoice.project;
     receipt.items = (invoice.items ?? [])
       .filter(({ product }) => product?.shouldTrackQuantity)
-      .map(({ product, mainQuantity }) => lineOf({ product, quantity: mainQuantity }));
+      .map(({ product, mainQuantity, unit, quantity }) =>
+        lineOf({ product, quantity: mainQuantity, unit, counted: quantity }),
+      );
     this.tracker.resetSnapshot(receipt);
   }
 
@@ -196,9 +198,9 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     const allowEditing = !this.receipts;
     return [
       productColumn(),
-      { dataField: 'product.mainUnit', caption: 'Unit', width: 80 },
+      { dataField: 'unit', caption: 'Unit', width: 80 },
       // The editor of this column only reads, and tells what is in stock.
-      quantityColumn('quantity', 'Quantity', { allowEditing }),
+      quantityColumn('counted', 'Quantity', { allowEditing }),
       {
         dataField: 'warehouse',
         caption: 'Warehouse',
