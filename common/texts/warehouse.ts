@@ -26,6 +26,10 @@ export const warehouse = {
     'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
     'Bought or sold without a warehouse receipt: {0}. If these goods had come or gone when you counted, first save their receipts, dated no later than the count, and update the initial quantities; otherwise they are booked a second time.',
   ],
+  'Create-Other-Receipts': [
+    'موجودی این انبار برای این فاکتورها کافی نیست: {0}. رسید بقیهٔ فاکتورها در این انبار ساخته شود؟',
+    'This warehouse does not hold enough for these invoices: {0}. Create the receipts of the others in it?',
+  ],
   'Delete-Old-Receipts': ['حذف رسیدهای قبلی این فاکتور', 'Delete this invoice’s earlier receipts'],
   'Delete-Rows': ['حذف ردیف‌ها', 'Delete rows'],
   'Delivered-By': ['تحویل‌دهنده', 'Delivered by'],
@@ -116,9 +120,9 @@ export const warehouse = {
     'Replace the initial quantities with the stock on the day of the count?',
   ],
   'Warehouse-Amount-Hint': ['(ارزش موجودی این انبار)', '(value of the stock in this warehouse)'],
-  'Warehouse-Lacks-Goods-Of-Invoice': [
-    'موجودی این انبار برای {0} کافی نیست. انبار دیگری انتخاب کنید.',
-    'This warehouse does not hold enough for {0}. Select another one.',
+  'Warehouse-Lacks-Goods-Of-Invoices': [
+    'موجودی این انبار برای این فاکتورها کافی نیست: {0}. انبار دیگری انتخاب کنید.',
+    'This warehouse does not hold enough for these invoices: {0}. Select another one.',
   ],
   'Warehouse-Of-All-Lines': ['انبار همهٔ ردیف‌ها', 'Warehouse of all lines'],
   'Warehouse-Quantity': ['موجودی انبار', 'Quantity in the warehouse'],

@@ -1,14 +1,15 @@
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
-import { Refusal } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { onFirstWarehouse, warehouse } from '../../kinds/warehouse';
-import { textOf } from '../../records/faults';
+import { askOfRest, textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/saving';
 import type { StockBooks } from '../../stock/replay';
 import type { YearInfo } from '../../store/book';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
 import { warehouseAction, withWarehouses } from './calls';
+import { listed } from '../../texts';
 import { invoicesWithReceipts, updateStatus } from './invoice-goods';
 import { warehouseReceipt } from './receipt';
 import { shortLinesOf } from './receipt-save';
@@ -39,12 +40,10 @@ defineWarehouseRepair('updater/updateWarehouseReceipt', (context) => {
   }
 });
 
-/** Moves the goods of all invoices without a receipt in one warehouse. `lacking` hears of those that it can't serve. */
-function makeMissingReceipts(
-  books: SaveScope & { year: YearInfo },
-  place: { id: number },
-  lacking: (invoice: Invoice) => void,
-): void {
+/** Moves the goods of all invoices without a receipt in one warehouse. Tells how many it served, and which it couldn't. */
+function makeMissingReceipts(books: SaveScope & { year: YearInfo }, place: { id: number }) {
+  let served = 0;
+  const lacking: Invoice[] = [];
   for (const id of invoicesWithoutReceipt(books)) {
     const found = invoice.rows(books, [id]).get(id)!;
     const receipt = receiptFor(books, found, place, found.dateTime!);
@@ -52,26 +51,31 @@ function makeMissingReceipts(
     try {
       const stored = storeReceipt(books, receipt);
       books.log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
+      served++;
     } catch (failure) {
       if (!shortLinesOf(failure)) throw failure;
-      lacking(found);
+      lacking.push(found);
     }
   }
+  return { served, lacking };
 }
 
-defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId }) =>
-  makeMissingReceipts(context, warehouse.get(context, warehouseId), ({ invoiceType, number }) => {
-    // The refusal itself names lines that nobody sees here.
-    const { language } = context;
-    const title = textOf(language, invoiceKinds[invoiceType].title);
-    throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${number}`));
-  }),
-);
+defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId }) => {
+  const { served, lacking } = makeMissingReceipts(context, warehouse.get(context, warehouseId));
+  if (!lacking.length) return;
+  const { language } = context;
+  const titles = lacking.map(
+    ({ invoiceType, number }) => `${textOf(language, invoiceKinds[invoiceType].title)} ${number}`,
+  );
+  const names = listed(language, titles, 5);
+  refuse(!served && textOf(language, 'Warehouse-Lacks-Goods-Of-Invoices', names));
+  askOfRest(context.query, textOf(language, 'Create-Other-Receipts', names));
+});
 
 // All that was bought and sold before there were warehouses went through the first one. Invoices that it can't serve
 // wait for their receipts.
 onFirstWarehouse.push((books, place) => {
-  if (!books.year.closed) makeMissingReceipts(books, place, () => {});
+  if (!books.year.closed) makeMissingReceipts(books, place);
 });
 
 warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', (context) =>

@@ -10,6 +10,7 @@ import {
 } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { partsOf, touchedParts } from '../../../common/stock-count';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { PrintFormType } from '../../../common/print/form-type';
@@ -446,6 +447,24 @@ describe('warehouse receipts', () => {
     db.run('UPDATE invoice SET warehouseReceiptStatus = 0');
     await owner.post('updater/updateInvoiceWarehouse', {});
     expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 1, Screws: 10 }]);
+  });
+
+  it('makes the missing receipts of which a warehouse has the goods, once it has named the others', async () => {
+    await forbidNegative();
+    await receive(await bill(invoiceLine(goods, 5, 600)));
+    await receive(await bill(invoiceLine(screws, 5, 10)), shop);
+    const sell = (line: object) =>
+      owner.post('sales/saveApproved', invoiceBody(traders.customer, [line], { dateTime: day('05-03') }));
+    const sales = [await sell(invoiceLine(goods, 1, 900)), await sell(invoiceLine(screws, 1, 20))];
+    const states = () => Promise.all(sales.map(statusOf));
+    const make = (place: any, asksFirst: string) =>
+      owner.send('POST', `updater/createWarehouseReceipts?asksFirst=${asksFirst}`, { warehouseId: place.id });
+    const question = questionIn((await make(central, 'true')).body)!;
+    expect([question, await states()]).toEqual([expect.stringContaining('فاکتور فروش ۲'), [NoReceipt, NoReceipt]]);
+    await make(central, marksOfQuestion(question).join('-'));
+    expect(await states()).toEqual([Complete, NoReceipt]);
+    await make(shop, 'true');
+    expect(await states()).toEqual([Complete, Complete]);
   });
 });
 
