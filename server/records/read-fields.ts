@@ -157,11 +157,11 @@ function read(
   }
 }
 
-/** Whether a line goes along with a record that has been deleted meanwhile. */
+/** Whether a line goes along with a record that has been deleted meanwhile. That there is none of it says nothing. */
 function hasGone(fields: Fields, line: Body, { db }: ReadScope): boolean {
   return Object.entries(fields).some(([name, field]) => {
     const { along } = field.options;
-    if (!along || Object.entries(along).some(([other, value]) => line[other] !== value)) return false;
+    if (!along || Object.entries(along).some(([other, value]) => line[other] && line[other] !== value)) return false;
     const id = field.kind === 'link' ? idIn(line[name]) : line[name];
     return (
       Number.isSafeInteger(id) && (id as number) > 0 && nameOfDeleted(db, targetName(field), id as number) !== undefined

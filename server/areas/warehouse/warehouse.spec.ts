@@ -837,7 +837,7 @@ describe('stock takings', () => {
     const [mistake, counted, late] = [await make('Washer'), await make('Nut'), await make('Pin')];
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
     const items = count.items.map((line: any) =>
-      line.product.id === counted.id ? { ...line, finalQuantity: 0 } : line,
+      [mistake.id, counted.id].includes(line.product.id) ? { ...line, finalQuantity: 0 } : line,
     );
     expect(await owner.get('product/getWithoutTransactionProducts')).toContain(mistake.id);
     await owner.post('product/delete', [mistake.id]);
