@@ -68,12 +68,16 @@ export function serialsOf(db: Database, year: number, sourceId: number): Serial[
   );
 }
 
+/** SQL: the latest year in which a product's serial number has moved. It is sought as the index holds it, in any case. */
+const latestYear = (productId: string, serial: string, within: string) => `(
+  SELECT max(year) FROM stockSerial AS moved WHERE moved.serial = ${serial} COLLATE NOCASE AND moved.serial = ${serial}
+    AND moved.productId = ${productId} AND moved.year ${within})`;
+
 /** Whether a serial number leaves without having come since it left in an earlier year. */
 function leavesAgain(db: Database, year: number, { productId, serial }: Serial): boolean {
   const stepsOf = (years: string) => serialSteps(`s.productId = ?1 AND serial = ?2 AND s.year = ${years}`);
-  const earlier = 'SELECT max(year) FROM stockSerial WHERE productId = ?1 AND serial = ?2 AND year < ?3';
   const sql = `SELECT 1 FROM (${stepsOf('?3')}) WHERE change < 0 AND before IS NULL
-    AND -1 = (SELECT change FROM (${stepsOf(`(${earlier})`)}) WHERE after IS NULL)`;
+    AND -1 = (SELECT change FROM (${stepsOf(latestYear('?1', '?2', '< ?3'))}) WHERE after IS NULL)`;
   return !!db.get(sql, productId, serial, year);
 }
 
@@ -122,10 +126,10 @@ export function foundSerials(
   if (missed.length <= pieces) return missed;
   const earlier = db.all<{ quantity: number; numbered: number }>(
     `SELECT quantity, (SELECT count(*) FROM stockSerial WHERE moveId = stockMove.id) AS numbered FROM stockMove
-     WHERE year = ?1 AND productId = ?2 AND warehouseId = ${theBooks} AND kind = ${MoveKind.Surplus}
+     WHERE year <= ?1 AND productId = ?2 AND warehouseId = ${theBooks} AND kind = ${MoveKind.Surplus}
        AND (date, sourceId) < (?3, ?4) AND (date, sourceId) > (
          SELECT date, sourceId FROM stockSerial AS s JOIN stockMove AS lost ON lost.id = moveId
-         WHERE s.year = ?1 AND s.productId = ?2 AND kind = ${MoveKind.Shortage}
+         WHERE s.year IN (${yearsUntil}) AND s.productId = ?2 AND kind = ${MoveKind.Shortage}
            AND serial IN (SELECT value FROM json_each(?5)) ORDER BY date, sourceId LIMIT 1)`,
     year,
     productId,
@@ -142,10 +146,16 @@ export function foundSerials(
   return missed.length <= room ? missed : [];
 }
 
-/** The serial numbers of a product that were missed in counts before the given one, and have not come back since. */
+/** SQL: the numbers of the years up to a given one. */
+const yearsUntil = 'SELECT number FROM financialYear WHERE number <= ?1';
+
+/**
+ * The serial numbers of a product that were missed in counts before the given one, also in earlier years, and have not come
+ * back since.
+ */
 function missedSerials(db: Database, year: number, productId: number, day: string, countId: number): string[] {
   const missed = (steps: string) => `SELECT serial FROM (${steps}) WHERE kind = ${MoveKind.Shortage} AND after IS NULL`;
-  const ofProduct = 's.year = ?1 AND s.productId = ?2';
+  const ofProduct = `s.year IN (${yearsUntil}) AND s.productId = ?2 AND s.year = ${latestYear('?2', 's.serial', '<= ?1')}`;
   const before = serialSteps(`${ofProduct} AND (date, sourceId) < (?3, ?4)`);
   const sql = `${missed(serialSteps(ofProduct))} INTERSECT ${missed(before)}`;
   return db.all<Serial>(sql, year, productId, day, countId).map(({ serial }) => serial);

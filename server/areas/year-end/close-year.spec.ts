@@ -198,6 +198,24 @@ it('keeps accounts in the statement in which a closed year or the opening balanc
   expect(await moveTo(rent, offices.id)).toMatch(/^200/);
 });
 
+it('gives a piece its serial number back that a count finds after an earlier year has missed it', async () => {
+  const { goods, vendor, central } = cast;
+  await owner.post('setting/updateInvoiceSetting', { enableSerialNumber: true });
+  const bought = invoiceLine(goods, 3, 200, { unit: 'piece', serialNumbers: ['A', 'B', 'C'] });
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [bought]));
+  const count = async (client: TestClient, expected: number, found: number, serialNumbers: string[] = []) => {
+    const begun = await client.post('stockTaking/create', { warehouseId: central.id });
+    const quantities = { initialQuantity: expected / 12, finalQuantity: found / 12 };
+    const items = [{ product: goods, ...quantities, serialNumbers, unitPrice: 200 }];
+    await client.post('stockTaking/finish', { ...begun, items });
+    return client.post('product/getAvailableSerialNumbers', { productId: goods.id });
+  };
+  expect(await count(owner, 3, 1, ['B', 'C'])).toEqual(['A']);
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  expect(await count(next, 1, 2)).toEqual(['A']); // Nobody knows which of the two it is.
+  expect(await count(next, 2, 3)).toEqual(['A', 'B', 'C']);
+});
+
 it('closes no year with another result than the one that was shown', async () => {
   const { on, write } = cast;
   const earn = () => write([on(Cash, 5000, { cash: cast.cash }), on(AccountType.OtherRevenue, -5000)]);
