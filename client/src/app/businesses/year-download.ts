@@ -19,7 +19,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { shell } from '@core/shell-bridge';
 import { firstValueFrom, type Observable } from 'rxjs';
 
-type Cell = string | number;
+type Cell = string | number | Date;
 
 /** One sheet of the workbook: its title, then rows of which the first names the columns. */
 export interface DownloadedSheet {
@@ -73,7 +73,11 @@ export class YearDownload {
     const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };
     return [
       step('Journal', journal, {
-        Date: ({ document }) => toLatinDigits(dates.formatDate(fromWireDate(document.dateTime))),
+        Date: ({ document }) => {
+          // Spreadsheets know no other calendar than the Gregorian, and no time zone.
+          if (dates.calendar === 'Gregorian') return new Date(`${document.dateTime.slice(0, 10)}T00:00Z`);
+          return toLatinDigits(dates.formatDate(fromWireDate(document.dateTime)));
+        },
         Number: ({ document }) => document.number,
         Account: ({ name }) => name,
         'Sub-Account': ({ detail }) => detail,
@@ -125,7 +129,12 @@ export class YearDownload {
         rightToLeft: rtl,
         stickyRowsCount: 1,
         columns: head.map((name) => ({ width: Math.max(14, String(name).length + 4) })),
-        data: [head.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' })), ...rows],
+        data: [
+          head.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' })),
+          ...rows.map((row) =>
+            row.map((cell) => (cell instanceof Date ? { value: cell, format: 'yyyy-mm-dd' } : cell)),
+          ),
+        ],
       })),
     );
     await shell().openFile(await book.toBlob(), `${business.name} - ${year.name}.xlsx`.replace(/[\\/:*?"<>|]/g, '-'));
