@@ -137,10 +137,14 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     });
   }
 
-  /** Opens a stored form. A copy is a new one: saving it leaves the stored one as it is. */
+  /**
+   * Opens a stored form. A copy is a new one: saving it leaves the stored one as it is. Until it is there the list covers the
+   * paper, on which something might be drawn that would be lost. Who closes the list stays with the form that he or she has.
+   */
   protected open(id: number, copy = false): void {
-    this.popup = null;
     runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) => {
+      if (this.popup !== 'list') return;
+      this.popup = null;
       if (this.show(record, copy ? 0 : id) && copy) this.canvas.reportFile.name = this.nameOfCopy(record.name);
     });
   }
