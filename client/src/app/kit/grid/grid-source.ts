@@ -10,7 +10,7 @@ export interface SourceOptions<R> {
   pageSize: number | null;
   filter: Filter | null;
   sort: SortItem[] | null;
-  waits: ((row: R) => boolean) | null;
+  waits?: ((row: R) => boolean) | null;
 }
 
 /** The rows that a grid was given to show: a list of the page, a server that pages, or all its rows fetched once. */
