@@ -18,11 +18,12 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { foldToSeek } from '@common/fold';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { firstPasted } from '@kit/editors/first-pasted';
-import { notifyError } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import {
@@ -302,8 +303,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     // Enter takes the marked row itself, and an arrow goes on to another.
     if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
-    else if (key !== 'Tab') stop(event);
+    else if (key === 'Tab') this.tellUnmet();
+    else stop(event);
   };
+
+  /** Says that the typed text is given up, for who reads from a paper takes the choice for what he has typed. */
+  private tellUnmet(): void {
+    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
+  }
 
   /**
    * Who types a name and presses elsewhere means it as much as with Tab. The row that was found for it is taken, not the
@@ -323,6 +330,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const take = (came: boolean) => {
       const [first] = this.select.itemsList.filteredItems;
       if (came && this.firstIsMeant && first) this.zone.run(() => this.select.select(first));
+      else if (came) this.tellUnmet();
       return came;
     };
     if (!this.isBehind || this.found.observed) return void take(true);

@@ -286,6 +286,20 @@ it('takes the row that is meant by a typed text also when somebody presses elsew
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
+it('says that a typed text is in no row to who leads on from it, and keeps the choice', async () => {
+  await show({ one: contacts[0] });
+  const leave = () => document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+  for (const goOn of [() => press('Contact', 'Tab'), leave]) {
+    type('Contact', 'nobody');
+    await settle();
+    goOn();
+    const notices = [...document.querySelectorAll('.lg-notice.warning')];
+    expect(notices.map(({ textContent }) => textContent!.trim())).toEqual(['Text-Fits-Nothing']);
+    notices[0].remove();
+  }
+  expect(fixture.componentInstance.one).toBe(contacts[0]);
+});
+
 it('takes it as soon as the rows have come, when somebody presses elsewhere before', async () => {
   await show({ one: contacts[0] });
   type('Contact', 'مریم');
