@@ -27,6 +27,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { UiHelperService } from '@core/ui-helper.service';
+import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { Layers } from '@kit/layers/layers';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
@@ -35,6 +36,7 @@ import type { CellInfo, DataSource, ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
 import { requiredSelect } from '@shared/select/required-select';
+import { firstValueFrom, Subject } from 'rxjs';
 
 /**
  * An account in one select's tree. The accounts are shared by all selects, so what one tree has opened stands beside
@@ -107,6 +109,8 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected nodes: AccountNode[] = [];
   /** Whether the accounts could not be loaded: they are asked for again when the list is opened. */
   protected isMissing = false;
+  /** Tells whether the accounts have come, while they are awaited. */
+  private coming: Subject<boolean> | null = new Subject();
   private source?: DataSource<Account>;
   protected rules: ValidationRule[] = [];
   protected opened = false;
@@ -151,10 +155,19 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   private load(): void {
-    this.source!.load().then(
-      (accounts) => ([this.nodes, this.isMissing] = [toNodes(accounts), false]),
-      () => (this.isMissing = true),
-    );
+    const coming = (this.coming ??= new Subject());
+    const came = (accounts: Account[] | null) => {
+      if (accounts) this.nodes = toNodes(accounts);
+      this.isMissing = !accounts;
+      this.coming = null;
+      coming.next(!!accounts);
+    };
+    this.source!.load().then(came, () => came(null));
+  }
+
+  /** The accounts that are still to come, if a typed text waits for them. */
+  private get awaited(): Promise<boolean> | null {
+    return this.coming && this.isSeeking ? firstValueFrom(this.coming) : null;
   }
 
   focus(): void {
@@ -199,10 +212,14 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected focusOut({ relatedTarget }: FocusEvent): void {
     if (this.isInList(relatedTarget) || this.host.contains(relatedTarget as Node)) return;
     // Who types a name and presses elsewhere means it as much as with Tab.
-    const { found } = this;
-    if (found) this.box.pick(found.account);
-    this.reached = null;
-    this.settle();
+    const leave = () => {
+      const { found } = this;
+      if (found) this.box.pick(found.account);
+      this.reached = null;
+      this.settle();
+    };
+    if (this.awaited) void this.awaited.then(leave);
+    else leave();
   }
 
   protected typed(text: string): void {
@@ -218,6 +235,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
       this.enterTree();
     }
     if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
+    if (this.awaited) return pressAfter(this.awaited, event);
     const { found, opened } = this;
     if (found && opened) {
       this.box.pick(found.account);
