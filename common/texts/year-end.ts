@@ -115,8 +115,8 @@ export const yearEnd = {
     'What this page shows has changed meanwhile, and is up to date now. Check it, then go on.',
   ],
   'Revalue-Before-Closing': [
-    'ارزش دفتری این حساب‌های ارزی منفی است: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
-    'The book value of these accounts in foreign currency is below zero: {0}. First create the “Currency revaluation” (menu Accounting).',
+    'ارزش دفتری این حساب‌های ارزی با موجودی آن‌ها نمی‌خواند: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
+    'The book value of these accounts in foreign currency doesn’t fit the money in them: {0}. First create the “Currency revaluation” (menu Accounting).',
   ],
   'Rows-Have-Several-Rates': ['ردیف‌ها با چند نرخ ثبت شده‌اند.', 'The rows were booked at several rates.'],
   RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],

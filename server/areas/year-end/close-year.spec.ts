@@ -446,7 +446,10 @@ it('tells all obstacles at once', async () => {
   ]);
 });
 
-it('asks for the revaluation of dollars that are there, but worth less than nothing', async () => {
+it.each([
+  ['are there, but worth less than nothing', -90, 150],
+  ['are gone, but worth something', -100, 90],
+])('asks for the revaluation of dollars that %s', async (_, left, rate) => {
   const { on, write, dollars, customer: contact } = cast;
   const trade = (amount: number, currencyRate: number) => {
     const inDollars = { currency: 'USD', currencyRate };
@@ -456,8 +459,8 @@ it('asks for the revaluation of dollars that are there, but worth less than noth
     ]);
   };
   await trade(100, 100);
-  await trade(-90, 150);
-  expect(await refusal(owner, close, closingBody())).toMatch(/^400 .*below zero: Dollars\./);
+  await trade(left, rate);
+  expect(await refusal(owner, close, closingBody())).toMatch(/^400 .*money in them: Dollars\./);
   await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 150 }] });
   await owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
   await owner.post(close, closingBody());

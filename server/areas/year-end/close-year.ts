@@ -124,9 +124,13 @@ function obstacles(scope: BookScope): string[] {
       WHERE year = ? AND ${condition} ORDER BY code`);
   const inCredit = (holders: string) => holding(holders, 'currencyBalance < 0');
   const [banks, pettyCashes, cashes] = ['bank', 'pettyCash', 'cash'].map(inCredit);
-  // Foreign money that left at a higher rate than it came has taken more value along than there was.
-  const undervalued = ['bank', 'pettyCash', 'cash'].flatMap((holders) =>
-    holding(holders, 'recordBalance.balance < 0 AND recordBalance.currencyBalance >= 0'),
+  // Foreign money that left at another rate than it came has taken more or less value along than there was.
+  const misvalued = ['bank', 'pettyCash', 'cash'].flatMap((holders) =>
+    holding(
+      holders,
+      `recordBalance.currencyBalance >= 0 AND
+        (recordBalance.balance < 0 OR (recordBalance.currencyBalance = 0 AND recordBalance.balance <> 0))`,
+    ),
   );
   const unbalanced = names('SELECT number AS name FROM document WHERE year = ? AND debit <> credit ORDER BY number');
   const others = db.all<{ name: string; balance: number }>(
@@ -152,7 +156,7 @@ function obstacles(scope: BookScope): string[] {
     ['Accounts-Not-Adding-Up', lopsided],
     ['In-Credit', [...banks, ...pettyCashes, ...cashes]],
     ['Stock-Below-Zero-Of', negative],
-    ['Revalue-Before-Closing', undervalued],
+    ['Revalue-Before-Closing', misvalued],
   ];
   return [
     ...Object.entries(codes).flatMap(([code, holds]) => (holds ? code : [])),

@@ -321,9 +321,9 @@ it('takes back as it stands what the year before has left, also stock and foreig
   const inDollars = { currency: 'USD', currencyRate: 100 };
   const held = [on(Bank, 2, { bank: dollars, ...inDollars }), on(Bank, 3, { bank: safe, ...inDollars })];
   await save(Section.Bank, ...held, on(Bank, 70, { bank }));
-  // What is left of the dollars is worth 20, without a dollar.
-  const out = on(Bank, -2, { bank: dollars, currency: 'USD', currencyRate: 90 });
-  await write([out, on(AccountsPayable, 180, { contact: vendor })]);
+  // The dollar that is left is worth 110.
+  const out = on(Bank, -1, { bank: dollars, currency: 'USD', currencyRate: 90 });
+  await write([out, on(AccountsPayable, 90, { contact: vendor })]);
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 3, 0)]));
   const year = await owner.post('closeFinancialYear/close', closingBody());
   const next = owner.inYear(year.key);
@@ -337,7 +337,7 @@ it('takes back as it stands what the year before has left, also stock and foreig
   await saveSection(next, Section.Inventory, ...resent('product'));
   const last = await saveSection(next, Section.Bank, ...resent('bank'));
   expect(told(last)).toEqual(told(opening));
-  expect(told(last)).toEqual(expect.arrayContaining(['Bank 20', 'Bank 300', 'Bank 70', 'Inventory 0']));
+  expect(told(last)).toEqual(expect.arrayContaining(['Bank 110', 'Bank 300', 'Bank 70', 'Inventory 0']));
 });
 
 it('takes rates from two people one after the other, and leaves them alone where none is sent', async () => {
