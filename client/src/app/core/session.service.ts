@@ -18,6 +18,9 @@ export interface Context {
   financialYear: FinancialYear;
 }
 
+/** Where the device keeps the sale that the counter has handed to the full editor. */
+export const handedSaleKey = 'quick-invoice-temp-invoice';
+
 /** The state that the screens share while the page lives. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
@@ -82,6 +85,7 @@ export class SessionService {
   /** The session is over, in all tabs. */
   tellSignedOut(): void {
     this.isOver = true;
+    for (const storage of [localStorage, sessionStorage]) storage.removeItem(handedSaleKey);
     this.otherTabs.postMessage(null);
   }
 

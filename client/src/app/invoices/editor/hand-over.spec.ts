@@ -1,13 +1,15 @@
+import { CloudUser } from '@core/models/cloud-user';
 import { FinancialYear } from '@core/models/financial-year';
 import { Invoice } from '@core/models/invoice';
 import { endHandOver, handedOver, handOver } from './hand-over';
 
-it('keeps each invoice to its own tab and business, until it is saved', () => {
+it('keeps each invoice to its own tab, business and user, until it is saved', () => {
   onTestFinished(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
   const [caravan, bazaar] = ['cy1', 'by1'].map((key) => new FinancialYear({ key }));
+  const [mina, sara] = [1, 2].map((id) => new CloudUser({ id }));
   const hand = (year: FinancialYear, note: string) =>
-    handOver(year, { invoice: new Invoice({ note }), rules: [], priceList: '', unsaved: true });
-  const found = (year: FinancialYear) => handedOver(year)?.invoice.note;
+    handOver(mina, year, { invoice: new Invoice({ note }), rules: [], priceList: '', unsaved: true });
+  const found = (year: FinancialYear, user = mina) => handedOver(user, year)?.invoice.note;
   hand(caravan, 'rice');
   const own = { ...sessionStorage };
   sessionStorage.clear();
@@ -16,7 +18,7 @@ it('keeps each invoice to its own tab and business, until it is saved', () => {
   // A third tab has nothing of its own.
   expect([found(caravan), found(bazaar)]).toEqual([undefined, 'hammer']);
   Object.assign(sessionStorage, own);
-  expect(found(caravan)).toBe('rice');
+  expect([found(caravan), found(caravan, sara)]).toEqual(['rice', undefined]);
   endHandOver();
   expect(found(caravan)).toBeUndefined();
 });

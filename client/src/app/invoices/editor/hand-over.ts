@@ -1,8 +1,8 @@
+import type { CloudUser } from '@core/models/cloud-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
-
-const key = 'quick-invoice-temp-invoice';
+import { handedSaleKey as key } from '@core/session.service';
 
 /** An invoice on its way from the counter to the full editor, with what was chosen there and no invoice holds. */
 export interface HandOver {
@@ -15,24 +15,27 @@ export interface HandOver {
   unsaved: boolean;
 }
 
+/** Whose invoice it is: what it names is closed to others at the same computer, or something else in another business. */
+const ownerOf = (user: CloudUser, year: FinancialYear) => `${user.id} ${year.key}`;
+
 /** Other tabs write to the device's storage too, so the tab keeps a copy of its own, which a reload finds again. */
-export function handOver(year: FinancialYear, { invoice, ...more }: HandOver): void {
-  const text = JSON.stringify({ ...invoice, ...more, yearKey: year.key });
+export function handOver(user: CloudUser, year: FinancialYear, { invoice, ...more }: HandOver): void {
+  const text = JSON.stringify({ ...invoice, ...more, owner: ownerOf(user, year) });
   localStorage.setItem(key, text);
   sessionStorage.setItem(key, text);
 }
 
-/** The invoice that was handed over in this year: what it names is something else in another business. */
-export function handedOver(year: FinancialYear): HandOver | null {
+/** The invoice that this user has handed over in this year. */
+export function handedOver(user: CloudUser, year: FinancialYear): HandOver | null {
   try {
     const {
       rules = [],
       priceList = '',
       unsaved = false,
-      yearKey,
+      owner,
       ...json
     } = JSON.parse((sessionStorage.getItem(key) ?? localStorage.getItem(key))!);
-    if (yearKey !== year.key) return null;
+    if (owner !== ownerOf(user, year)) return null;
     const taken = rules.map((rule: object) => new DiscountItem(rule));
     return { invoice: new Invoice(json), rules: taken, priceList, unsaved };
   } catch {

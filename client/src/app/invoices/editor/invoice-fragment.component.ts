@@ -86,7 +86,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   }
 
   private get handedOver() {
-    return this.action === 'quick' ? handedOver(this.financialYear) : null;
+    return this.action === 'quick' ? handedOver(this.session.getCurrentCloudUser().value!, this.financialYear) : null;
   }
 
   protected override start(invoice: Invoice | null): void {

@@ -306,7 +306,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
     const unsaved = this.tracker.hasChangedDiscardTime();
-    handOver(this.financialYear, { invoice, rules, priceList: lines.priceList?.title ?? '', unsaved });
+    const priceList = lines.priceList?.title ?? '';
+    handOver(this.session.getCurrentCloudUser().value!, this.financialYear, { invoice, rules, priceList, unsaved });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
