@@ -243,7 +243,7 @@ export const invoices = {
   ],
   'Sheet-Taxes-Unusual': [
     'مالیات {0} ردیف فایل با نرخ مالیات کالا نمی‌خواند و همان‌طور وارد شد: {1}',
-    'The tax of {0} {0|row|rows} of the file isn’t at the product’s rate, and came in as it is: {1}',
+    'The tax of {0} {0|row|rows} of the file is not at the product’s rate, and came in as it is: {1}',
   ],
   'Sheet-Products-Inactive': [
     '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',

@@ -116,7 +116,7 @@ export const yearEnd = {
   ],
   'Revalue-Before-Closing': [
     'ارزش دفتری این حساب‌های ارزی با موجودی آن‌ها نمی‌خواند: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
-    'The book value of these accounts in foreign currency doesn’t fit the money in them: {0}. First create the “Currency revaluation” (menu Accounting).',
+    'The book value of these accounts in foreign currency does not fit the money in them: {0}. First create the “Currency revaluation” (menu Accounting).',
   ],
   'Rows-Have-Several-Rates': ['ردیف‌ها با چند نرخ ثبت شده‌اند.', 'The rows were booked at several rates.'],
   RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],
