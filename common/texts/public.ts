@@ -57,4 +57,6 @@ export const publicPages = {
     'Your money has arrived, but this link shows nothing any more.',
   ],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
+  'Through-Another-Account': ['از طریق حساب دیگر', 'Through another account'],
+  'Through-Somebody-Else': ['از طریق شخص دیگر', 'Through somebody else'],
 } satisfies Texts;

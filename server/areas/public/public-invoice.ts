@@ -87,15 +87,17 @@ const forItsContact = (row: Invoice) => ({
   })),
 });
 
-/** The way of a payment, and not the business's own accounts and desks: some members don't know these either. */
-const howItWasPaid = (receipt: Receipt) => ({
+/**
+ * The way of a payment, and neither the business's own accounts and desks, which some members don't know either, nor
+ * anybody but the invoice's own contact.
+ */
+const howItWasPaid = (receipt: Receipt, { contact }: Invoice) => ({
   ...shown(receipt, 'number', 'dateTime', 'amount', 'currency'),
   transactions: receipt.transactions.map((line) => ({
     ...shown(line, 'type', 'amount', 'reference'),
     bank: shown(line.bank, 'name'),
-    check: shown(line.check, 'number'),
-    contact: shown(line.contact, 'displayName'),
-    account: shown(line.account, 'name'),
+    check: shown(line.check, 'number', 'paidCheck', 'status', 'laterStatus'),
+    contact: line.contact?.id === contact?.id ? shown(line.contact, 'displayName') : null,
   })),
 });
 
@@ -108,7 +110,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
   return {
     business: letterhead(books.business),
     invoice: forItsContact(row),
-    receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
+    receipts: receiptsOfInvoice(books, row.id).map((one) => howItWasPaid(one, row)),
     enablePayment,
     owesLess:
       enablePayment &&

@@ -1,6 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
-import { ReceiptTransactionType, ReceiptType, SmsFilterType } from '../../../common/enums';
+import { AccountType, CheckStatus, ReceiptTransactionType, ReceiptType, SmsFilterType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
+import { accountOf } from '../../kinds/account';
 import { addDays } from '../../ledger/periods';
 import { updateBusiness } from '../../store/business';
 import { hashOfKey } from '../../store/public-links';
@@ -368,6 +369,35 @@ it('names nobody else on a statement, though the books do, and keeps the words f
     expect.stringContaining(String(last.number)),
   ]);
   expect(JSON.stringify(card)).not.toMatch(/secret/i);
+});
+
+it("tells of an invoice's payments what has become of their cheques, and names nobody else and no inner account", async () => {
+  const { sale, key } = await sell();
+  const agent = await owner.post('contact/save', { displayName: 'Secret agent', category: customer.category });
+  const account = (await owner.get('account/list')).find(
+    ({ id }: any) => id === accountOf(server.db, AccountType.FreightExpense),
+  );
+  const check = { number: '77', date: '2026-06-01T00:00:00', amount: 4000, payer: customer, payerBank: 'Melli' };
+  const { transactions } = await owner.post('receipt/save', {
+    dateTime: '2026-05-02T00:00:00',
+    invoice: { id: sale.id },
+    transactions: [
+      { type: ReceiptTransactionType.Check, amount: 4000, check },
+      { type: ReceiptTransactionType.Contact, amount: 1000, contact: customer },
+      { type: ReceiptTransactionType.Contact, amount: 2000, contact: agent },
+      { type: ReceiptTransactionType.Account, amount: 3000, account },
+    ],
+  });
+  const bounced = { checkId: transactions[0].check.id, dateTime: '2026-06-02T00:00:00', contactId: customer.id };
+  await owner.post('receivedCheck/refund', bounced);
+  const { receipts } = await read(`invoice/${key}`);
+  expect(receipts[0].transactions).toMatchObject([
+    { check: { number: '77', paidCheck: false, status: CheckStatus.Refunded } },
+    { contact: { displayName: customer.displayName } },
+    { amount: 2000, contact: null },
+    { amount: 3000 },
+  ]);
+  for (const name of [agent.displayName, account.name]) expect(JSON.stringify(receipts)).not.toContain(name);
 });
 
 it('gives a statement by year, on paper too, with a link to pay', async () => {

@@ -65,7 +65,7 @@ export class ReceiptTransaction {
     return byCheck && this.check ? this.check.amount : this.amount;
   }
 
-  /** Where the money went. Outsiders are told only the way: cash went to a desk, whichever it is. */
+  /** Where the money went. Outsiders are told only the way: cash went to a desk, whichever it is, and nobody is named. */
   getDisplayName(): string {
     switch (this.type) {
       case ReceiptTransactionType.Cash:
@@ -78,9 +78,9 @@ export class ReceiptTransaction {
       case ReceiptTransactionType.SpendCheck:
         return this.check ? `${translator().translate('Bank-Check')} #${this.check.number}` : '';
       case ReceiptTransactionType.Contact:
-        return this.contact?.displayName ?? '';
+        return this.contact?.displayName ?? translator().translate('Through-Somebody-Else');
       case ReceiptTransactionType.Account:
-        return this.account?.name ?? '';
+        return this.account?.name ?? translator().translate('Through-Another-Account');
     }
   }
 }
