@@ -5,6 +5,7 @@ import type { InvoiceKind } from '@common/invoice-kinds';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
+import { staysInSight } from '@kit/grid/column-options';
 import type { Column } from '@kit/types';
 import { settledTitle } from './invoice-tabs';
 
@@ -46,7 +47,7 @@ export function invoiceColumns(
         ...plain,
         dataField: 'contact.displayName',
         caption: kind.contactTitle,
-        minWidth: 140,
+        minWidth: 180,
         cellTemplate: 'contact',
       },
       { ...plain, dataField: 'contactTitle', caption: 'Title', width: 160, visible: false },
@@ -83,8 +84,11 @@ export function invoiceColumns(
       width: 124,
       available: year.useInventorySystem,
     },
-    amount('totalAmount', inCurrency('Total-Amount', business.currency)),
-    ...ofTrade({ ...amount('paidAmount', settledTitle(kind)), visible: false }, amount('toPay', 'Rest')),
+    { ...amount('totalAmount', inCurrency('Total-Amount', business.currency)), ...staysInSight },
+    ...ofTrade(
+      { ...amount('paidAmount', settledTitle(kind)), visible: false },
+      { ...amount('toPay', 'Rest'), ...staysInSight },
+    ),
     {
       ...plain,
       dataField: 'document.number',

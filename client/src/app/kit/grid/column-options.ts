@@ -84,3 +84,6 @@ function withNameFixed<R>(columns: Column<R>[]): Column<R>[] {
   const name = nameAmong(shown.map((column) => new GridColumn(columnId(column), column)))?.options;
   return columns.map((column) => (column === name ? { ...column, fixed: true, width: 130 } : column));
 }
+
+/** Options for the columns for which a table is read: they stand at its end, and others move under them in little room. */
+export const staysInSight = { fixed: true, fixedPosition: 'end' } as const;

@@ -7,7 +7,8 @@ import { CardReportService } from '@core/api/card-report.service';
 import type { Grid } from '@core/api/file-api';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
-import { staysInSight, toned } from '../frame/report-columns';
+import { staysInSight } from '@kit/grid/column-options';
+import { toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 

@@ -7,6 +7,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Utils } from '@core/utils';
 import type { IconName } from '@kit/icons/icons';
+import { staysInSight } from '@kit/grid/column-options';
 import type { Column } from '@kit/types';
 
 /** An account in the form in which its cell shows it. */
@@ -264,9 +265,6 @@ export class ReportColumns<R = any> {
     return { dataField, caption, dataType: 'number', customizeText: figureText, ...more };
   }
 }
-
-/** Options for the columns for which a report is read: they stand at its end, and others move under them in little room. */
-export const staysInSight = { fixed: true, fixedPosition: 'end' } as const;
 
 /** Options for a column whose cells are bold in a colour; rows without one stay as they are. */
 export const toned = <R>(tone: NonNullable<ReportColumn<R>['tone']>): More<R> => ({ cellTemplate: 'toned', tone });

@@ -195,14 +195,6 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
     return [
       this.productBand(),
       {
-        caption: 'Accounting',
-        columns: [
-          this.stockColumn('product.quantity', 'Quantity'),
-          { ...money, dataField: 'product.salesPrice', caption: 'Sales-Price' },
-          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost', available },
-        ],
-      },
-      {
         caption: 'Warehouse',
         columns: [
           this.stockColumn('opening', 'Opening-Quantity', 104),
@@ -216,6 +208,14 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
             available: available && !this.periodRows,
             calculateDisplayValue: amountOf,
           },
+        ],
+      },
+      {
+        caption: 'Accounting',
+        columns: [
+          this.stockColumn('product.quantity', 'Quantity'),
+          { ...money, dataField: 'product.salesPrice', caption: 'Sales-Price' },
+          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost', available },
         ],
       },
     ];

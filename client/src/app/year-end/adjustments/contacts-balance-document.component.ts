@@ -7,6 +7,7 @@ import type { Contact } from '@core/models/contact';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { Today } from '@core/today';
 import type { Column } from '@kit/types';
+import { staysInSight } from '@kit/grid/column-options';
 import { adjustmentImports, AdjustmentPage } from './adjustment-page';
 
 /** Sets off what contacts owe against what they are owed. */
@@ -41,7 +42,7 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
     { dataField: 'phone', caption: 'Phone', width: 110 },
     this.moneyColumn('debit', 'Debit', { cellTemplate: 'signed' }),
     this.moneyColumn('credit', 'Credit', { cellTemplate: 'signed' }),
-    this.moneyColumn('balance', 'Balance', { cellTemplate: 'signed' }),
+    this.moneyColumn('balance', 'Balance', { cellTemplate: 'signed', ...staysInSight }),
     { dataField: 'active', caption: 'Active', dataType: 'boolean', width: 80, allowHeaderFiltering: false },
   ];
 
