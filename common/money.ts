@@ -64,9 +64,16 @@ export function turnedRate(rate: number): number {
   return Math.abs(plain / turned - 1) < 1e-14 ? plain : turned;
 }
 
-/** A rate as people read it, with no figure below 1. */
-export function readableRate({ from, to, rate }: CurrencyRate): CurrencyRate {
-  return rate > 1 || !isRate(1 / rate) ? { from, to, rate } : { from: to, to: from, rate: turnedRate(rate) };
+/**
+ * A rate as people read it: in the direction in which the business's table holds the pair, for so they have entered it,
+ * and else with no figure below 1.
+ */
+export function readableRate({ from, to, rate }: CurrencyRate, table: readonly CurrencyRate[] = []): CurrencyRate {
+  const holds = (one: string, other: string) =>
+    table.some((item) => isFixedPair(item.from, one) && isFixedPair(item.to, other));
+  const [isHeld, isHeldTurned] = [holds(from, to), holds(to, from)];
+  const turns = isHeld === isHeldTurned ? rate <= 1 : isHeldTurned;
+  return turns && isRate(1 / rate) ? { from: to, to: from, rate: turnedRate(rate) } : { from, to, rate };
 }
 
 /** Whether two rates are one, however often either was turned round. */

@@ -7,7 +7,7 @@ import { readableRate, round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
-import { invoiceSetting, productSetting } from '../../kinds/settings';
+import { currencyTable, invoiceSetting, productSetting } from '../../kinds/settings';
 import { ratesSince } from '../../ledger/entered-rates';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
@@ -80,7 +80,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
     const own = row.items.filter((line) => !isListed(line) && !isKnown(line) && !isRest(line));
     const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
     const rate = knownRate(context, row.currency) ?? row.currencyRate;
-    const read = readableRate({ from: row.currency, to: context.business.currency, rate });
+    const { items: table } = currencyTable.read(context);
+    const read = readableRate({ from: row.currency, to: context.business.currency, rate }, table);
     refuseLines('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
     refuseLines('Invoice-Price-Not-Allowed', own);
   }

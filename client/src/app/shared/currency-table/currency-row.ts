@@ -58,10 +58,10 @@ function readable(home: string, currency: string): [from: string, to: string] {
   return [others.find((one) => one !== small)!, small];
 }
 
-/** The row for the one rate of a document in `currency`, turned so that the figure is not below 1. */
+/** The row for the one rate of a document in `currency`, turned as people read it. */
 export function documentRow(business: Business, currency: string, rate: number): CurrencyRow {
   if (!isRate(rate)) return new CurrencyRow(...readable(business.currency, currency), 0);
-  const read = readableRate({ from: currency, to: business.currency, rate });
+  const read = readableRate({ from: currency, to: business.currency, rate }, business.currencyConversionTable?.items);
   return new CurrencyRow(read.from, read.to, read.rate);
 }
 

@@ -33,12 +33,15 @@ it('stays shut where the business has one currency', () => {
 });
 
 it.each([
-  [50, { from: 'USD', to: 'IRR', rate: 50 }],
-  [0.5, { from: 'IRR', to: 'USD', rate: 2 }],
-  [1, { from: 'IRR', to: 'USD', rate: 1 }],
-  [1 / 501_000, { from: 'IRR', to: 'USD', rate: 501_000 }],
-])("shows a document's rate of %d so that it reads well, and gives it back", (currencyRate, row) => {
-  const { component, said, submit } = open({ local: true, currency: 'USD', currencyRate });
+  ['USD', 50, { from: 'USD', to: 'IRR', rate: 50 }],
+  ['USD', 0.5, { from: 'IRR', to: 'USD', rate: 2 }],
+  ['USD', 1, { from: 'IRR', to: 'USD', rate: 1 }],
+  ['USD', 1 / 501_000, { from: 'IRR', to: 'USD', rate: 501_000 }],
+  // The business's table says how many pounds a rial is worth.
+  ['GBP', 1.25, { from: 'IRR', to: 'GBP', rate: 0.8 }],
+  ['GBP', 0.8, { from: 'IRR', to: 'GBP', rate: 1.25 }],
+])('shows the rate of a document in %s of %d as people read it, and gives it back', (currency, currencyRate, row) => {
+  const { component, said, submit } = open({ local: true, currency, currencyRate });
   expect(component.data).toMatchObject([row]);
   component.data[0].switch();
   submit();
