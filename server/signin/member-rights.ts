@@ -6,6 +6,8 @@ import { chosenFor, type ChoosingLimit, isLimit } from '../../common/rights';
 import type { Member } from '../http/calls';
 import type { Database } from '../store/database';
 
+type Giver = Pick<Member, 'owner' | 'userType' | 'permissions' | 'limitations'>;
+
 export interface Granted {
   userType: UserType;
   permissions: Permission[];
@@ -13,7 +15,7 @@ export interface Granted {
 }
 
 /** Whether a member would give another a right or a type that neither of them has had. */
-export function grantsTooMuch(giver: Member, after: Granted, before: Granted | null): boolean {
+export function grantsTooMuch(giver: Giver, after: Granted, before: Granted | null): boolean {
   if (giver.owner) return false;
   if (after.userType > Math.max(giver.userType, before?.userType ?? 0)) return true;
   const isNew = (right: Permission) => !giver.permissions.has(right) && !before?.permissions.includes(right);
@@ -21,7 +23,7 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
 }
 
 /** The limit without which a member would open to another what neither of them has seen; undefined if none is missing. */
-export function findMissingLimit(giver: Member, after: Granted, before: Granted | null): Permission | undefined {
+export function findMissingLimit(giver: Giver, after: Granted, before: Granted | null): Permission | undefined {
   if (giver.owner) return undefined;
   return [...giver.permissions].filter(isLimit).find((limit) => {
     if (before && !before.permissions.includes(limit)) return false;
@@ -33,6 +35,12 @@ export function findMissingLimit(giver: Member, after: Granted, before: Granted 
     const isKnown = (code: string) => known.some((one) => (isTree ? isWithin(code, one) : code === one));
     return !after.permissions.includes(limit) || !codes(after).every(isKnown);
   });
+}
+
+/** Whether a member gets more than before: what he or she could not have given to others. */
+export function opensMore(after: Granted, before: Granted): boolean {
+  const giver = { ...before, owner: false, permissions: new Set(before.permissions) };
+  return grantsTooMuch(giver, after, null) || findMissingLimit(giver, after, null) !== undefined;
 }
 
 /** Takes from stored members the rights that miss what they need, as saving a member does. */

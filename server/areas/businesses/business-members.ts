@@ -12,9 +12,9 @@ import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
 import { lacksTimes } from '../../signin/login-time';
-import { findMissingLimit, type Granted, grantsTooMuch } from '../../signin/member-rights';
+import { findMissingLimit, type Granted, grantsTooMuch, opensMore } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
-import { checkPassword, imageAddress } from '../../signin/users';
+import { checkPassword, imageAddress, refuseStale } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
@@ -125,6 +125,7 @@ businessAction(
     const address = addressOf(body.emailOrPhone);
     refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
     refuseGrantingMore(context, body, null);
+    refuseStale(context);
     attempts.count(`invitations by ${user.id}`, 50);
     refuse(isMember(accounts, business.key, address) && 'User-Already-Invited');
     // A rejected invitation may be repeated, as a new one; members are changed and not invited again.
@@ -160,6 +161,7 @@ businessAction(
       limitations: JSON.parse(stored.limitations),
     };
     refuseGrantingMore(context, body, before);
+    if ((stored.isDisabled && !body.disabled) || opensMore(body, before)) refuseStale(context);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     const save = () => void accounts.run(sql, ...dataValues(body), stored.id);
     return accounts.transaction(() => keptMember.save(context, body.stateMark, save, stored.address));

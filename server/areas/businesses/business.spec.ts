@@ -292,12 +292,29 @@ it('lets a program into the one business whose keys it has, until they change', 
   await services.businesses.delete(other);
 });
 
-it('shows and renews the keys of programs only to a session that has proved itself of late', async () => {
-  const { accounts } = server.services;
-  accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
+it('opens books and money to others only by a session that has proved itself of late', async () => {
+  const { owner, services } = server;
+  const emailOrPhone = '09127777777';
+  const held = memberData(emailOrPhone, { userType: UserType.Standard, permissions: [Permission.Bank_View] });
+  await owner.post('business/inviteUser', held);
+  services.accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
   for (const path of ['getApiKey', 'resetApiKey'])
-    expect((await server.owner.send('GET', `setting/${path}`)).body).toBe('Change-Needs-Password');
-  accounts.run('UPDATE session SET startedAt = startedAt + ?', 15 * 60 * 1000);
+    expect((await owner.send('GET', `setting/${path}`)).body).toBe('Change-Needs-Password');
+  const limited = { ...held, permissions: [Permission.Bank_View, Permission.Bank_Limit] };
+  for (const [path, body, refused] of [
+    ['payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' }, true],
+    ['business/inviteUser', memberData('09126666666', { permissions: [] }), true],
+    ['business/updateUser', { ...held, userType: UserType.Admin }, true],
+    ['business/updateUser', { ...held, permissions: [Permission.Bank_View, Permission.Bank_Save] }, true],
+    ['business/updateUser', limited, false],
+    ['business/updateUser', held, true],
+    ['business/updateUser', { ...limited, disabled: true }, false],
+    ['business/updateUser', limited, true],
+  ] as const) {
+    const said = await answer(owner, path, body);
+    expect([path, body, said === '400 Change-Needs-Password']).toEqual([path, body, refused]);
+  }
+  services.accounts.run('UPDATE session SET startedAt = startedAt + ?', 15 * 60 * 1000);
 });
 
 it('copies a business with its members, and deletes one from every list', async () => {

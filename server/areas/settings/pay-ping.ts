@@ -6,6 +6,7 @@ import { ownAddress } from '../../http/own-address';
 import { invoiceSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import type { ReadScope } from '../../records/fields';
+import { refuseStale } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { readBusiness } from '../../store/business';
 import type { Database } from '../../store/database';
@@ -43,7 +44,9 @@ export function keepGateway(businessKey: string, former: Database | null) {
 businessAction(
   'payPing/getAttachUrl',
   'admin',
-  ({ payments, business, user, request, language }, { returnUrl }) => {
+  (context, { returnUrl }) => {
+    refuseStale(context);
+    const { payments, business, user, request, language } = context;
     const attachment = { businessKey: business.key, userId: user.id, returnUrl: ownAddress(request, returnUrl) };
     return { url: payments.startAttaching(attachment, language) };
   },

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { type Subscription, filter, fromEvent, interval, merge, take } from 'rxjs';
 import { isInRials } from '@common/online-payment';
@@ -15,6 +15,7 @@ import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ProofComponent } from '@app/account/proof.component';
 import { BankSelectComponent } from '@app/masterdata/bank/bank-select.component';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { SettingsStore } from './settings-store';
@@ -46,6 +47,7 @@ const switches = [
     LocalizeSelectBoxDirective,
     MatIcon,
     NumberBoxComponent,
+    ProofComponent,
     SelectBoxComponent,
     SwitchComponent,
     TranslatePipe,
@@ -125,6 +127,7 @@ const switches = [
         <p class="wide hint" [innerHTML]="'Online-Invoice-Info' | translate"></p>
       }
     </div>
+    <app-proof />
   `,
   styleUrl: '../settings.scss',
 })
@@ -134,6 +137,7 @@ export class InvoiceTabComponent {
   protected readonly rows = [0, 3, 6, 9].map((first) => switches.slice(first, first + 3));
   protected readonly serialNumberPlaces = ['Description', 'Note'];
   protected readonly isInRials = isInRials;
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly payPingService = inject(PayPingService);
   private readonly messageBox = inject(MessageBoxService);
   private watching?: Subscription;
@@ -145,7 +149,8 @@ export class InvoiceTabComponent {
   protected attach(): void {
     const { store } = this;
     const returnUrl = location.origin + PageUrl.getAppUrlByBusiness(store.business, PageUrl.PayPing);
-    store.run(this.payPingService.getAttachUrl(store.business, { returnUrl }), ({ url }) => {
+    const asked = this.payPingService.getAttachUrl(store.business, { returnUrl });
+    store.run(asked.pipe(this.proof.whenRefused(() => this.attach())), ({ url }) => {
       const gateway = window.open(
         new URL(url, new URL(HttpService.apiUrl, location.href)),
         '_blank',

@@ -38,6 +38,7 @@ import { ObjectListComplexComponent } from '@shared/object-list/object-list-comp
 import type { ListActionEvent, ObjectListConfig } from '@shared/object-list/object-list-config';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { ProofComponent } from '@app/account/proof.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { MemberAccessComponent } from './member-access.component';
 import { MemberChoices, type Offered, type OfferedLists } from './member-choices';
@@ -57,6 +58,7 @@ import { PermissionRequirement } from './permission-requirement';
     MemberAccessComponent,
     MemberListViewComponent,
     ObjectListComplexComponent,
+    ProofComponent,
     SalesmanSelectComponent,
     SelectBoxComponent,
     TabsComponent,
@@ -78,6 +80,7 @@ import { PermissionRequirement } from './permission-requirement';
 })
 export class BusinessUsersComponent extends UnsavedChangesTracker {
   @ViewChild(ObjectListComplexComponent) private readonly objectList?: ObjectListComplexComponent;
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly businessService = inject(BusinessService);
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
@@ -278,7 +281,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     });
     // Somebody may have been invited although the answer was lost, or by somebody else.
     const failed = () => this.readUsers().subscribe();
-    runRequest(this.follow(request.asObservable().pipe(tap({ error: failed }))), this.busy, () => {
+    const sent = request.pipe(this.proof.whenRefused(() => this.send(member, done))).asObservable();
+    runRequest(this.follow(sent.pipe(tap({ error: failed }))), this.busy, () => {
       if (invite) {
         member.status = BusinessUserStatus.Invited;
         member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
