@@ -543,3 +543,31 @@ it('counts the products of a contact in the project of each item, and those give
     [6, 6],
   ]);
 });
+
+it('shares the profit of an invoice among the projects of its lines', async () => {
+  const { owner } = server;
+  const [mill, port, dam] = await Promise.all(
+    ['Mill', 'Port', 'Dam'].map((title) => owner.post('project/save', { title })),
+  );
+  const contact = await owner.post('contact/save', { displayName: 'Omid', category: cast.customer.category });
+  const goods = await owner.post('product/save', { ...cast.goods, id: 0, code: '', name: 'Bolts' });
+  const save = (path: string, items: object[], more = {}) =>
+    owner.post(`${path}/saveApproved`, invoiceBody(contact, items, more));
+  await save('bill', [invoiceLine(goods, 10, 100)]);
+  await save('sales', [invoiceLine(goods, 1, 300, { project: mill }), invoiceLine(goods, 2, 250)]);
+  await save('sales', [invoiceLine(goods, 1, 400), invoiceLine(goods, 1, 350, { project: port })], { project: mill });
+  // What is charged beside the lines belongs to the invoice's own project.
+  const others = [{ title: 'Packing', amount: 50 }];
+  await save('sales', [invoiceLine(goods, 1, 200, { project: port })], { project: dam, others });
+  const profits = async (projectId: number) => {
+    const rows = await readRows('getInvoiceProfit', { contactId: contact.id, projectId });
+    return rows.map((row) => `${row.amount} - ${row.cost}`).join();
+  };
+  expect(await Promise.all([0, -1, mill.id, port.id, dam.id].map(profits))).toEqual([
+    '800 - 300,750 - 200,250 - 100',
+    '500 - 200',
+    '300 - 100,400 - 100',
+    '350 - 100,200 - 100',
+    '50 - 0',
+  ]);
+});

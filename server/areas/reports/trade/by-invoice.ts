@@ -18,18 +18,37 @@ import { onWire } from '../cards/card';
 import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';
 
+const earned = {
+  from: 'invoice t',
+  amount: 't.homeAmount - t.homeDiscount + t.homeOther',
+  cost: `(SELECT total(cost) FROM stockMove WHERE sourceId = t.id AND +warehouseId = ${theBooks})`,
+  grouped: '',
+};
+const isOwnProject = 'coalesce(t.projectId, -1) = asked.projectId';
+/** The same under a project: an invoice's lines there, and its additions and deductions if it is the invoice's own. */
+const earnedInProject: typeof earned = {
+  from: `(SELECT ? AS projectId) AS asked CROSS JOIN invoice t LEFT JOIN "invoice.items" AS line
+    ON line.ownerId = t.id AND coalesce(line.projectId, t.projectId, -1) = asked.projectId`,
+  amount: `total(line.homeAmount - line.homeDiscount) + t.homeOther * (${isOwnProject})`,
+  cost: `(SELECT total(cost) FROM stockMove
+    WHERE sourceId = t.id AND +warehouseId = ${theBooks} AND +projectId = max(asked.projectId, 0))`,
+  grouped: `GROUP BY t.id HAVING count(line.id) > 0 OR (t.homeOther <> 0 AND ${isOwnProject})`,
+};
+
 /** What each sale earned over the cost of its goods; a return takes that back. Tax and freight are no part of it. */
 function invoiceProfit(context: YearContext, body: Body<'report/getInvoiceProfit'>) {
   const { currency } = context.business;
   const types = [InvoiceType.Sales, InvoiceType.SalesReturn];
-  const { text, values } = approved(context, types, scopeOf(context, body), { contactId: body.contactId });
+  const { projectId, ...period } = scopeOf(context, body);
+  const { text, values } = approved(context, types, { ...period, projectId: 0 }, { contactId: body.contactId });
+  const sql = projectId ? earnedInProject : earned;
   type Stored = Record<'id' | 'contactId' | 'state' | 'amount' | 'cost', number> &
     Record<'number' | 'dateTime', string> & { invoiceType: InvoiceType };
   const found = context.db.all<Stored>(
     `SELECT t.id, t.invoiceType, t.number, t.dateTime, t.contactId, ${stateSql} AS state,
-       t.homeAmount - t.homeDiscount + t.homeOther AS amount,
-       (SELECT total(cost) FROM stockMove WHERE sourceId = t.id AND +warehouseId = ${theBooks}) AS cost
-     FROM invoice t WHERE ${text} ORDER BY t.dateTime, t.id`,
+       ${sql.amount} AS amount, ${sql.cost} AS cost
+     FROM ${sql.from} WHERE ${text} ${sql.grouped} ORDER BY t.dateTime, t.id`,
+    ...(projectId ? [projectId] : []),
     ...values,
   );
   const contacts = contact.briefs(
