@@ -103,6 +103,10 @@ export const treasury = {
     'چک {0} برگشت خورده است و مبلغ آن در حساب «{1}» می‌ماند. برای اصلاح آن، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
     'Check {0} was returned, and its amount stays booked on {1}. To correct this too, first choose “Set check back to open”.',
   ],
+  'Settles-Old-Invoice': [
+    'آیا فاکتور {0} سال قبل با این سند تسویه می‌شود؟',
+    'Does this settle invoice {0} of the earlier year?',
+  ],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
   'Spent-Check-Of-Closed-Year': [
     'چک {0} در سالی خرج شده که بسته است. برای برگشت آن در سال باز سندی ثبت کنید: «{1}» بدهکار و «{2}» بستانکار، هر یک به مبلغ چک.',

@@ -226,9 +226,13 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     if (this.financialYear.closed) {
       // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
       const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
-      const { contact, currency, toPay } = this.record;
-      const [amount = 0] = countedIn([{ price: toPay, currency }], this.business.currency);
-      return this.openPage(`${page}?contact=${contact!.id}&amount=${amount}`);
+      const { contact, currency, toPay, number } = this.record;
+      // In rials and tomans the open year counts in its own unit; other money is owed as it is.
+      const [home] = countedIn([{ price: toPay, currency }], this.business.currency);
+      const money = home === undefined ? `${toPay}&currency=${currency}` : home;
+      const owed = `${page}?contact=${contact!.id}&amount=${money}`;
+      const ofInvoice = `&invoice=${this.id}&type=${this.invoiceType}&number=${encodeURIComponent(number)}`;
+      return this.openPage(this.may(this.kind.rights.changeStatus) ? owed + ofInvoice : owed);
     }
     const { toPay, remaining: openAmount } = this.record;
     // Money that comes although all goods were returned can still be booked, but nobody is asked for any.

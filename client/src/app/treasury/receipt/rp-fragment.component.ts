@@ -14,6 +14,7 @@ import { CountedMoney, isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
 import { receiptRights } from '@common/receipt-rights';
 import { ContactService } from '@core/api/contact.service';
+import { InvoiceService } from '@core/api/invoice.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { Permissions } from '@core/models/business-user';
@@ -23,6 +24,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
 import { Questions } from '@core/questions';
 import { recordName } from '@core/record-name';
+import { notifySuccess } from '@kit/layers/notify';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
@@ -120,6 +122,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private money = new CountedMoney();
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
+  private readonly invoiceService = inject(InvoiceService);
+  /** The id of the closed year's invoice for which the page was opened, until it has been asked for. */
+  private settles = this.sourceYear ? Number(this.query.get('invoice')) : 0;
   private readonly questions = inject(Questions);
 
   ngOnChanges({ receipt }: SimpleChanges): void {
@@ -255,6 +260,22 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
+    if (this.settles) this.askOfInvoice(this.settles);
+  }
+
+  /** Asks whether the money settles the invoice of a closed year from which the user has come: no receipt can name it. */
+  private askOfInvoice(id: number): void {
+    const { business, sourceYear: year, query } = this;
+    this.settles = 0;
+    const [type, number] = [Number(query.get('type')), query.get('number') ?? ''];
+    const settle = () => this.invoiceService.changePaidStatus(business, year!, type, { idList: [id], paid: true });
+    this.messageBox.show({
+      title: this.payment ? 'Mark-As-Paid' : 'Mark-As-Received',
+      text: 'Settles-Old-Invoice',
+      textParams: [number],
+      type: 2,
+      onYes: () => settle().subscribe(() => notifySuccess('Update-Successful')),
+    });
   }
 
   protected override edited() {
@@ -278,6 +299,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const receipt = new Receipt();
     const statement = this.statement.entry;
     receipt.receiptType2 = this.receiptType;
+    if (!previous) receipt.currency = this.query.get('currency') ?? '';
     receipt.dateTime = statement?.dateTime ?? previous?.dateTime ?? receipt.dateTime;
     if (statement) {
       const { amount, bank, reference, description } = statement;
@@ -301,7 +323,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** The amount that the address names for its contact, such as that of an old invoice, but no more than is still owed. */
   private askedOf(contact: Contact | null): number {
     const amount = (contact && Number(this.query.get('amount'))) || 0;
-    if (!contact || !this.businessUser.allowContactBalances) return amount;
+    if (!contact || !this.businessUser.allowContactBalances || this.query.has('currency')) return amount;
     return Math.min(amount, Math.max(this.payment ? -contact.balance : contact.balance, 0));
   }
 
