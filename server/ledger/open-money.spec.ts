@@ -79,6 +79,23 @@ it('what was paid to the last cent stays paid to the last rial when another sale
   expect(corrected.balanceIn('IRR', rialsAt)).toMatchObject({ own: 95_000_000, others: 0 });
 });
 
+it('rials and tomans are settled together, as one money', () => {
+  const { SalesInvoice } = DocumentType;
+  const rateOf = (currency: string) => (currency === 'IRR' ? 0.1 : 1);
+  const sold = (currency: string, ownUnits: number, units: number) => ({
+    type: SalesInvoice,
+    money: [{ accountId: 1, currency, units, ownUnits }],
+    rateOf,
+  });
+  const open = new OpenMoney('IRT');
+  for (const sale of [sold('IRT', 3000, 3000), sold('IRR', 50_000, 5000)]) open.add(sale);
+  const owed = ['IRR', 'IRT'].map((currency) => open.balanceIn(currency, rateOf));
+  expect(owed).toMatchObject([
+    { own: 80_000, others: 0 },
+    { own: 8000, others: 0 },
+  ]);
+});
+
 it('what a payment has left pays its sale when that becomes dearer', () => {
   const { SalesInvoice, Receipt } = DocumentType;
   const [sale, paid] = withPayoffs('USD', [

@@ -279,10 +279,11 @@ export class OpenMoney {
 
   /** What a record can settle at these rates. In the business's own currency that is all of it. */
   balanceIn(currency: string, rateOf: RateOf): BalanceIn {
-    const isOwn = (money: Money) => currency === this.home || money.currency === currency;
+    const isOwn = (money: Money) => currency === this.home || isFixedPair(money.currency, currency);
     const own = this.balances.filter(isOwn);
+    const inIt = (money: Money) => money.ownUnits * findRate(money.currency, currency)!;
     const ownUnits =
-      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, { ownUnits }) => sum + ownUnits, 0);
+      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, money) => sum + inIt(money), 0);
     const others = this.balances.filter((money) => !isOwn(money));
     return {
       own: amountOf(Math.round(ownUnits), currency),
