@@ -457,7 +457,8 @@ export class Businesses {
       try {
         if (this.isBackupDue(key)) {
           dropOldOutcomes(this.open(key)!);
-          await this.backUp(key, BackupType.Daily);
+          // A newer version keeps the file as it was before it opens it, which is the day's backup.
+          if (this.isBackupDue(key)) await this.backUp(key, BackupType.Daily);
         }
         // The disk may have come back with a backup that is new enough.
         this.withoutBackup.delete(key);
