@@ -150,6 +150,8 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
   private showTransactions({ account }: AccountBalanceRow): void {
     const { businessUser, financialYear, start, end, project, documentRange } = this;
     const { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts } = this.stages;
+    // In the list of one level, an account above it stands for what was booked on itself.
+    const alone = this.isFlat && account.level < this.level.value - only;
     const stages = [includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts] as const;
     this.views.showTransactions(
       businessUser,
@@ -162,6 +164,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       false,
       ...stages,
       documentRange,
+      alone,
     );
   }
 }
