@@ -589,6 +589,22 @@ describe('saving', () => {
     expect((await stored(goods))[area === 'sales' ? 'salesPrice' : 'purchaseCost']).toBe(price);
   });
 
+  it.each([
+    ['sales', 1234.5, {}],
+    ['bill', 1234.5, {}],
+    ['bill', 1.005, { currency: 'USD', currencyRate: 9000 }],
+  ])('brings no price anew with a note on %s at %d, finer than the currency %j', async (area, price, money) => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    await set({ updateSalesPrice: true, updatePurchaseCost: true });
+    const saved = await owner.post(`${area}/saveApproved`, body(customer, [line(goods, 1, price)], money));
+    const since = { salesPrice: 9000, purchaseCost: 5000 };
+    await owner.post('product/save', { id: goods.id, ...since });
+    const noted = await owner.post(`${area}/saveApproved`, { ...saved, note: 'By phone' });
+    expect(await stored(goods)).toMatchObject(since);
+    await owner.post(`${area}/saveApproved`, { ...noted, items: [line(goods, 1, price * 2)] });
+    expect(await stored(goods)).not.toMatchObject(since);
+  });
+
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {
     await owner.post('contact/save', { id: customer.id, contactCredit: 1500 });
     const [first] = [await sell(), await sell()];

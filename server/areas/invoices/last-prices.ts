@@ -93,6 +93,10 @@ const isWorth = ({ unitPrice, unitFactor }: InvoiceLine, mainPrice: number, curr
 export const mainPriceOf = (line: InvoiceLine, currency: string): number =>
   line.mainPrice > 0 && isWorth(line, line.mainPrice, currency) ? line.mainPrice : line.unitPrice * line.unitFactor;
 
+/** The same as a product keeps it: in the business's currency. */
+const priceBy = ({ business }: ReadScope, line: InvoiceLine, { currency, currencyRate }: Invoice): number =>
+  round(mainPriceOf(line, currency) * currencyRate, currencyPrecision(business.currency));
+
 /**
  * Whether a line has a price that the editor proposes for its unit: at one of the rates the product's own, or for a
  * customer one from a price list.
@@ -126,9 +130,6 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   const fields = fieldsOf(invoiceType);
   if (!fields) return;
 
-  const home = currencyPrecision(context.business.currency);
-  const priceBy = (line: InvoiceLine, { currency, currencyRate }: Invoice) =>
-    round(mainPriceOf(line, currency) * currencyRate, home);
   const follows = invoiceSetting.read(context)[fields.setting];
   const mayChange = context.can(invoiceKinds[invoiceType].rights.changePrice);
   const broughtBy = 'SELECT 1 FROM replacedCost WHERE productId = ? AND invoiceId = ? AND price = ?';
@@ -137,7 +138,7 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     // Also once the setting was turned off, a price that this invoice has brought is corrected with it.
     if (!follows && !context.db.get(broughtBy, traded!.id, row!.id, traded![fields.own])) continue;
     if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
-    const price = priceBy(line, row!);
+    const price = priceBy(context, line, row!);
     product.update(context.db, traded!.id, { [fields.own]: price });
     context.db.run(
       `INSERT INTO replacedCost (productId, invoiceId, cost, price) VALUES (?, ?, ?, ?)
@@ -151,8 +152,10 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   // What it has brought goes with it, also when the setting was turned off meanwhile.
   for (const line of old?.items ?? []) {
     const { id } = line.product!;
-    const before = priceBy(line, old!);
-    const now = (row?.items ?? []).filter(({ product: traded }) => traded!.id === id).map((one) => priceBy(one, row!));
+    const before = priceBy(context, line, old!);
+    const now = (row?.items ?? [])
+      .filter(({ product: traded }) => traded!.id === id)
+      .map((one) => priceBy(context, one, row!));
     const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
     // One that others have followed says from now on what the product costs once those go.
     const isFollowed = latest.get(id)!.invoiceId !== old!.id;
@@ -215,8 +218,12 @@ function isNewPrice(scope: ReadScope, line: InvoiceLine, row: Invoice, old: Invo
   if (!line.priceTyped || line.unitPrice <= 0 || isProposed(scope, line, row, [row.currencyRate])) return false;
   if (hasOwnPrice(scope, line, row)) return false;
   const before = old?.status === InvoiceStatus.Approved ? old.items : [];
-  return !before.some(({ product: traded, unitPrice, unitFactor }) => {
-    const price = (unitPrice * unitFactor * old!.currencyRate) / row.currencyRate;
-    return traded!.id === line.product!.id && isWorth(line, price, row.currency);
+  const price = priceBy(scope, line, row);
+  return !before.some((former) => {
+    if (former.product!.id !== line.product!.id) return false;
+    // Prices of other programs may be finer than the currency.
+    if (priceBy(scope, former, old!) === price) return true;
+    const counted = (former.unitPrice * former.unitFactor * old!.currencyRate) / row.currencyRate;
+    return isWorth(line, counted, row.currency);
   });
 }
