@@ -20,6 +20,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { isArrayStore } from '@kit/data/stores';
 import type { EditorButton } from '@kit/editors/box.component';
+import { tellEntered } from '@kit/editors/entered';
 import { FieldComponent } from '@kit/editors/field.component';
 import { ListComponent } from '@kit/list/list.component';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
@@ -248,6 +249,8 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     this.focus();
     this.choose(record);
     void this.gridCellInfo?.component?.refresh();
+    // A grid goes on to the next cell, as after Enter: the figure that is typed now is meant for it.
+    if (this.gridCellInfo) tellEntered(this.element);
   }
 
   protected get itemView(): TemplateRef<unknown> | null {
