@@ -117,21 +117,19 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
 }
 
 /**
- * The state of an instalment. The days are all dates or all texts. Only what is expected and still asked for can be
+ * The state of an instalment. The days are all dates or all texts. Only what a running agreement still asks for can be
  * overdue.
  */
 export function installmentStatus<Day extends Date | string>(
   {
     paid,
     asked,
-    expected,
     agreementStatus,
     date,
     payDate,
   }: {
     paid: boolean;
     asked: number;
-    expected: boolean;
     agreementStatus: InstallmentAgreementStatus;
     date: Day | null;
     payDate: Day | null;
@@ -140,7 +138,7 @@ export function installmentStatus<Day extends Date | string>(
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
   if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
-  const isDue = expected && asked > 0 && date && today > date;
+  const isDue = asked > 0 && date && today > date && agreementStatus === InstallmentAgreementStatus.InProgress;
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 

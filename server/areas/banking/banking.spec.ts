@@ -241,6 +241,10 @@ describe('with a connection', () => {
     expect(settling.description).toBe(`Invoice ${bill.number} settled out of payment ${sent.number}`);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(0);
     expect((await owner.get(`bank/get/${bank.id}`)).balance).toBe(50e6 - 250);
+    // Where the money has come back, the invoice is owed again.
+    await owner.post('payment/delete', [sent.id]);
+    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
+    expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);
   });
 
   it('sends nothing when an order or its booking is refused', async () => {

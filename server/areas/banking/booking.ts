@@ -9,7 +9,7 @@ import type { Invoice } from '../invoices/invoice';
 import { sentence } from '../treasury/money-lines';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { defaultAccount } from '../treasury/places';
-import type { Receipt } from '../treasury/receipt';
+import { type Receipt, receipt } from '../treasury/receipt';
 import { mayReceipt, refuseAccountsOfOthers } from '../treasury/receipt-access';
 import { saveReceipt, storeReceipt } from '../treasury/receipt-save';
 import type { BankAccount } from './connection';
@@ -75,7 +75,7 @@ export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: n
   // An invoice in tomans takes a payment in tomans, which a rial account can't make. So the rials go to the contact,
   // and a second payment settles the invoice out of what he or she now holds.
   const payment = toContact({ id: defaultAccount(context, 'contactReceipt') });
-  storeReceipt(context, ReceiptKind.Payment, {
+  const settling = storeReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
     description: sentence(context, 'Invoice-Settled-From-Payment', invoice.number, payment.number),
     invoice,
@@ -87,5 +87,6 @@ export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: n
       },
     ],
   });
+  receipt.update(context.db, settling, { paidFrom: payment.id });
   return told(payment);
 }

@@ -54,7 +54,6 @@ openRead('public/installmentAgreement/:key', null, (context) => {
           'waived',
           'received',
           'asked',
-          'expected',
           'paid',
           'agreementStatus',
           'payDate',

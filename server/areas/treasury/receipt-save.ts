@@ -316,6 +316,8 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
+    const settled = db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id);
+    for (const { id } of settled) deleteReceipt(scope, receipt.get(scope, id));
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);

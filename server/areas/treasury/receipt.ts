@@ -59,6 +59,8 @@ export const receipt = new RecordKind('receipt', {
     dateTime: day({ required: true, label: 'Date' }),
     /** The day on which the money came, where the year has no such day. */
     paidOn: day({ own: true }),
+    /** The payment that has put the money on the contact, out of which this one settles an invoice: they go together. */
+    paidFrom: number(0, { own: true }),
     description: text(400),
     amount: number(0, { own: true }),
     currency: text(3),
@@ -103,6 +105,8 @@ export const receipt = new RecordKind('receipt', {
 });
 bookTables(`CREATE INDEX IF NOT EXISTS receiptReference ON "receipt.transactions" (referenceFolded)
   WHERE referenceFolded <> ''`);
+
+addReference({ targets: ['receipt'], table: 'receipt', column: 'paidFrom', loose: true });
 
 export type Receipt = Row<typeof receipt.fields>;
 export type ReceiptItem = Receipt['items'][number];
