@@ -8,7 +8,7 @@ import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
-import { foreignTraders, owedBy, owedByTraders } from '../../ledger/owed';
+import { foreignTraders, owedByTraders } from '../../ledger/owed';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
 import { type Agreement, agreement, installment, isAskedFor, isGivenBack } from '../installments/agreement';
@@ -152,18 +152,12 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   return toBuyers(sender, invoice.all(sender, salesWith(...filters)));
 }
 
-/**
- * The buyers who owe something of their invoices, goods that came back apart. An invoice of an earlier year doesn't learn
- * of payments, so it counts while its buyer owes anything.
- */
+/** The buyers who owe something of their invoices, those of earlier years too, goods that came back apart. */
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
-  const now = buyers(sender, ['toPay', '>', 0], ...filters);
-  const earlier = invoice.all(
-    { ...sender, year: null },
-    salesWith(['year', '<', sender.year.number], ['toPay', '>', 0], ...filters),
-  );
-  const owed = earlier.filter((row) => owedBy(sender, row.contact!.id) > 0);
-  return [...toBuyers(sender, owed), ...now];
+  need(sender, Permission.SaleInvoice_View);
+  const untilNow: Filter = ['year', '<=', sender.year.number];
+  const open: Filter = [['toPay', '>', 0], 'and', ['paidSince', '=', 0]];
+  return toBuyers(sender, invoice.all({ ...sender, year: null }, salesWith(untilNow, ...filters, open)));
 }
 
 function openChecks(sender: Sender, paid: boolean, audience: Audience) {

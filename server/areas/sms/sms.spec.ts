@@ -368,7 +368,7 @@ describe('automatic messages', () => {
     expect(await list(owner, ['status', '=', SmsStatus.FailedToCommunicationCenter])).toMatchObject([{ cost: 0 }]);
   });
 
-  it('reminds in the next year of what fell due, while its buyer owes anything and has not given the goods back', async () => {
+  it('reminds in the next year of what fell due, until it is paid on account or the goods are given back', async () => {
     await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
     const sale = await sell(ali);
     const terms = { date: on('05-01'), loan: 5000, installmentCount: 1, installmentAmount: 5000 };
@@ -376,7 +376,7 @@ describe('automatic messages', () => {
     await owner.post('installment/setInProgress', await owner.post('installment/save', lent));
     const { key } = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
     const next = owner.inYear(key);
-    const count = () => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on('06-10') }));
+    const count = (due = '06-10') => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on(due) }));
     expect(await count()).toBe(1);
     const borrowers = () => next.post('sms/recipientsCount', body(To.InstallmentDate, { dateTime1: on('11-01') }));
     expect(await borrowers()).toBe(1);
@@ -384,8 +384,11 @@ describe('automatic messages', () => {
     expect(await borrowers()).toBe(0);
     const { balance } = await next.get(`contact/get/${ali.id}`);
     const bank = await next.post('bank/save', { name: 'Till', currency: 'IRR' });
-    const money = receiptBody('receipt', ali, balance, [byBank(bank, balance)], { dateTime: '2027-04-01T00:00:00' });
-    await next.post('receipt/save', money);
-    expect(await count()).toBe(0);
+    const more = { dateTime: '2027-04-01T00:00:00' };
+    const pay = (sum: number) => next.post('receipt/save', receiptBody('receipt', ali, sum, [byBank(bank, sum)], more));
+    await pay(5000);
+    expect([await count(), await count('06-20')]).toEqual([0, 1]);
+    await pay(balance - 5000);
+    expect(await count('06-20')).toBe(0);
   });
 });
