@@ -62,11 +62,12 @@ it('tells late from punctual, and counts both for each agreement', () => {
     payDate: string | null,
     asked: number,
     agreementStatus = InProgress,
+    expected = true,
   ) => ({
     agreement,
     installment: {
       asked,
-      status: installmentStatus({ paid: !!payDate, asked, agreementStatus, date, payDate }, '05-10'),
+      status: installmentStatus({ paid: !!payDate, asked, expected, agreementStatus, date, payDate }, '05-10'),
     },
   });
   const rows = [
@@ -75,7 +76,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
     row(a, '05-09', null, 0),
     row(a, '05-01', '05-02', 4),
     row(a, '05-01', '05-01', 8),
-    row(a, '05-09', null, 16, Canceled),
+    row(a, '05-09', null, 16, Canceled, false),
     row(a, '05-09', null, 32, Settled),
   ];
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([

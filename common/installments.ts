@@ -117,19 +117,21 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
 }
 
 /**
- * The state of an instalment. The days are all dates or all texts. Only what a running agreement still asks for can be
+ * The state of an instalment. The days are all dates or all texts. Only what is expected and still asked for can be
  * overdue.
  */
 export function installmentStatus<Day extends Date | string>(
   {
     paid,
     asked,
+    expected,
     agreementStatus,
     date,
     payDate,
   }: {
     paid: boolean;
     asked: number;
+    expected: boolean;
     agreementStatus: InstallmentAgreementStatus;
     date: Day | null;
     payDate: Day | null;
@@ -138,7 +140,7 @@ export function installmentStatus<Day extends Date | string>(
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
   if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
-  const isDue = asked > 0 && date && today > date && agreementStatus === InstallmentAgreementStatus.InProgress;
+  const isDue = expected && asked > 0 && date && today > date;
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 

@@ -1,4 +1,5 @@
-import { joinFilters } from '../../../common/filter';
+import { InstallmentAgreementStatus } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { toDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
@@ -18,6 +19,8 @@ yearQuery('report/getNotPaidInstallments', Permission.Installment_View, (context
 
 countDue('installmentsCount', (context, { installmentDays }) => {
   if (!context.can(Permission.Installment_View)) return 0;
-  const filter = joinFilters(dueWithin(installmentDays), ['date', '>=', inDays(0)]);
+  // The notice leads to the report, which shows the running agreements then.
+  const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
+  const filter = joinFilters(dueWithin(installmentDays), running, ['date', '>=', inDays(0)]);
   return installment.page(context, { filter, take: 1, requireTotalCount: true }).totalCount!;
 });

@@ -1,5 +1,5 @@
-import { InstallmentAgreementStatus, InstallmentPaymentMethod } from '../../../common/enums';
-import { type Filter, joinFilters } from '../../../common/filter';
+import { InstallmentPaymentMethod } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
 import {
   agreementLines,
   agreementStatusTexts,
@@ -23,14 +23,13 @@ import { beside, given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Columns, type Fact, table } from '../../print/table';
 import { contactFields } from '../masterdata/contact-fields';
-import { agreement, findAgreement, installmentRows, type shownHead, shownAgreement } from './agreement';
+import { agreement, findAgreement, installmentRows, isAskedFor, type shownHead, shownAgreement } from './agreement';
 import { hasPayments } from './agreement-save';
 
 type Head = ReturnType<typeof shownHead>;
 type Whole = ReturnType<typeof shownAgreement>;
 type Item = Whole['items'][number];
 
-const { Draft, Settled } = InstallmentAgreementStatus;
 const right = Permission.Installment_Print;
 const exportRight = Permission.Installment_View;
 const whole = (context: YearContext, id: number) => shownAgreement(findAgreement(context, id));
@@ -239,13 +238,7 @@ const reportRight = [Permission.Reports_39, Permission.Installment_View];
 function dueIn(context: YearContext, { start, end }: { start: string; end: string }) {
   refuse(!(readDay(start) && readDay(end)) && 'Invalid-Data');
   const within: Filter = ['date', '>=', start];
-  const owed = joinFilters(
-    ['paid', '=', false],
-    ['asked', '>', 0],
-    ['agreement.status', '<>', Draft],
-    ['agreement.status', '<>', Settled],
-  )!;
-  const from = start.slice(0, 10) > context.year.startDate ? within : [within, 'or' as const, owed];
+  const from = start.slice(0, 10) > context.year.startDate ? within : [within, 'or' as const, isAskedFor];
   return installmentRows(context, [from, 'and', ['date', '<=', end]]);
 }
 

@@ -995,6 +995,29 @@ it('counts as due what running agreements expect from today on, and lists the ov
   expect([numbers, (await count()) - before]).toEqual([[1, 2], 1]);
 });
 
+it('goes on to ask for what is owed of a cancelled agreement, unless its invoices do so again', async () => {
+  const { owner } = server;
+  const contact = await addContact('Farid');
+  const items = Array(3).fill({ date: day });
+  const [begun, untouched, loan] = [
+    await running({ contact, invoices: [await sell(contact, 3000)], items }),
+    await running({ contact, invoices: [await sell(contact, 3000)], items }),
+    await running({ contact, items }),
+  ];
+  await post('changeInstallmentStatus', payment(begun, 1));
+  for (const { id } of [begun, untouched, loan]) await post('cancel', { agreementId: id, date: day });
+  const due: any[] = await owner.post('report/getNotPaidInstallments', { days: 8 });
+  const asked = async (row: Stored) => {
+    const numbers = due.flatMap(({ agreement, installment }) => (agreement.id === row.id ? installment.number : []));
+    return [numbers.join(), InstallmentStatus[(await get(row)).items[2].status]];
+  };
+  expect(await Promise.all([begun, untouched, loan].map(asked))).toEqual([
+    ['2,3', 'Overdue'],
+    ['', 'Unpaid'],
+    ['1,2,3', 'Overdue'],
+  ]);
+});
+
 // The last of the file: it closes the year.
 it('goes on in the next year, leaves the closed one alone, and loses what happened in a year that is deleted', async () => {
   const [row, ended, draft] = [await running(), await running(), await post('save', body())];

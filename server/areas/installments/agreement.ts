@@ -221,6 +221,16 @@ export const installment = new RecordKind('installment', {
         FROM installment AS due WHERE due.id = ${id})`,
       values: () => [],
     }),
+    /**
+     * Whether its contact owes it: not under a draft or a settlement. An agreement that was cancelled before anything was
+     * paid has given its invoices back, which are asked for by themselves.
+     */
+    expected: figure({
+      sql: (id) => `(SELECT own.status = ${InProgress} OR (own.status = ${Canceled} AND (${takesOver('own')}
+          OR NOT EXISTS (SELECT 1 FROM "installmentAgreement.invoices" WHERE ownerId = own.id)))
+        FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId WHERE due.id = ${id})`,
+      values: () => [],
+    }),
     /** The state of the latest of its cheques: each year's end copies those that are still open. */
     checkStatus: figure({
       sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"
@@ -256,7 +266,12 @@ export const nameOf = (row: AgreementHead) =>
  * for counts as received once it pays the instalment no longer.
  */
 function shownItem({ agreement: owner, receipt, marked, marks: _, takenBack: _payments, ...item }: Installment) {
-  const state = { ...item, received: item.received + (item.paid ? 0 : marked), agreementStatus: owner!.status };
+  const state = {
+    ...item,
+    received: item.received + (item.paid ? 0 : marked),
+    expected: item.expected === 1,
+    agreementStatus: owner!.status,
+  };
   return {
     ...state,
     status: installmentStatus(state, toWireDate(clock.now())),
@@ -304,12 +319,8 @@ export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
     )
     .map(({ number }) => number);
 
-/** What running agreements still ask for. */
-export const isAskedFor = joinFilters(
-  ['paid', '=', false],
-  ['agreement.status', '=', InstallmentAgreementStatus.InProgress],
-  ['asked', '>', 0],
-)!;
+/** What agreements still ask for. */
+export const isAskedFor = joinFilters(['paid', '=', false], ['expected', '=', 1], ['asked', '>', 0])!;
 
 /** The instalments that pass a filter, each with its agreement; those due first at the top. */
 export function installmentRows(scope: ReadScope, filter: Filter) {

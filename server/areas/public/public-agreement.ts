@@ -54,6 +54,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
           'waived',
           'received',
           'asked',
+          'expected',
           'paid',
           'agreementStatus',
           'payDate',
