@@ -8,11 +8,13 @@ import { updateBusiness, writeLogo } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
 import { settle } from './invoice';
+import { closingBody } from '../year-end/testing';
 import { addTraders, invoiceBody, invoiceLine } from './testing';
 
 let server: TestServer;
 let owner: TestClient;
 let traders: Awaited<ReturnType<typeof addTraders>>;
+let bank: { id: number };
 let sale: { id: number; totalAmount: number };
 let bill: { id: number };
 let wastage: { id: number };
@@ -22,7 +24,7 @@ beforeAll(async () => {
   owner = server.owner;
   traders = await addTraders(owner);
   const { customer, vendor, goods, service } = traders;
-  const { bank } = await addTreasury(server);
+  ({ bank } = await addTreasury(server));
   await owner.post('contact/save', { ...customer, city: 'Kashan', postalCode: '8765432109', mobile: '09120000000' });
   const reference = 'AS-1405/8872-Z';
   bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 100, 600)], { reference }));
@@ -241,4 +243,30 @@ it('prints a wide logo without the white square in which it is stored', async ()
   writeLogo(db, square.toBuffer('image/jpeg'));
   expect(await logoOn()).toMatchObject({ width: 14, height: 14 });
   writeLogo(db, null);
+});
+
+it('asks in the next year for nothing that was paid on account there', async () => {
+  const { customer, service, vendor } = traders;
+  const buyer = await owner.post('contact/save', { ...customer, id: 0, code: '', displayName: 'Late' });
+  const sell = (day: string) =>
+    owner.post(
+      'sales/saveApproved',
+      invoiceBody(buyer, [invoiceLine(service, 1, 700)], { dateTime: `2026-${day}T00:00:00` }),
+    );
+  const [paid, older, younger] = [await sell('05-01'), await sell('05-02'), await sell('05-03')];
+  const pay = (client: TestClient, more: object) =>
+    client.post('receipt/save', receiptBody('receipt', buyer, 700, [byBank(bank, 700)], more));
+  await pay(owner, { invoice: { id: paid.id } });
+  await owner.post('shareHolder/save', [{ contact: vendor, sharePercent: 100 }]);
+  const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
+  await pay(next, { dateTime: '2027-04-01T00:00:00' });
+  for (const [{ id }, shown] of [
+    [paid, /Paid \| 700 \| Remaining \| 0/],
+    [older, /Paid \| 0 \| On the contact’s[ |]+account \| 700 \| Remaining \| 0/],
+    [younger, /Paid \| 0 \| Remaining \| 700/],
+  ] as const) {
+    expect((await print({ showReceipt: true }, owner, id)).text).toMatch(shown);
+  }
+  await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining]' });
+  expect(await owner.get(`sms/getInvoiceSmsText/${older.id}`)).toEqual({ text: '۰ ریال' });
 });

@@ -182,7 +182,7 @@ const askedByYounger = () => `(
  * of which the oldest is paid first: what is left of it, beside what is asked for otherwise, is that of younger invoices.
  */
 const paidSince = figure({
-  sql: (id) => `(SELECT year <> ${newestYear}
+  sql: (id) => `(SELECT year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0
       AND ${sideOf('own')} * ${owedBeside('own.contactId', 'own.id')} <= ${askedByYounger()}
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
@@ -564,6 +564,9 @@ export const paidOf = (row: Invoice): number =>
   row.markedPaid
     ? sum([row.totalAmount, -row.byInstallments, -row.onAccount], currencyPrecision(row.currency))
     : row.paidAmount;
+
+/** How much the papers of an invoice ask for. */
+export const askedBy = (row: Invoice): number => (row.paidSince ? 0 : row.toPay);
 
 /** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>

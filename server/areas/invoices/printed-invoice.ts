@@ -16,7 +16,7 @@ import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
-import { type Invoice, type InvoiceLine, paidOf } from './invoice';
+import { askedBy, type Invoice, type InvoiceLine, paidOf } from './invoice';
 
 /**
  * What stands in the boxes "cash" and "credit": nothing, so that a pen can tick them, or one tick; or there are no
@@ -124,9 +124,13 @@ export class PrintedInvoice {
     if (options.showReceipt) {
       lines.push(['Paid', { amount: paidOf(row), currency }]);
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
-      if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
-      lines.push(['Rest-Of-Invoice', { amount: row.remaining, currency }]);
-      if (row.toPay < row.remaining) lines.push([leftTitle(row.invoiceType), { amount: row.toPay, currency }]);
+      const asked = askedBy(row);
+      const paidSince = row.paidSince ? row.toPay : 0;
+      const onAccount = row.onAccount || paidSince;
+      const rest = sum([row.remaining, -paidSince], currencyPrecision(currency));
+      if (onAccount) lines.push(['On-Contact-Account', { amount: onAccount, currency }]);
+      lines.push(['Rest-Of-Invoice', { amount: rest, currency }]);
+      if (asked < rest) lines.push([leftTitle(row.invoiceType), { amount: asked, currency }]);
     }
     const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
     const balance = showsBalance ? toldBalance(context, contact.id) : null;

@@ -16,7 +16,7 @@ import {
   type Placeholders,
   type Sender,
 } from '../sms/placeholders';
-import { findInvoice, type Invoice, invoice } from './invoice';
+import { askedBy, findInvoice, type Invoice, invoice } from './invoice';
 
 /** The keys of the invoices' permanent links, so that an invoice is sent with the same one each time. */
 bookTables(`
@@ -90,7 +90,7 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceDueDate: () => words.formatDate(dateOf(row.dueDate)),
     SMST_InvoiceAmount: amount(row.totalAmount),
     SMST_InvoicePaid: amount(row.paidAmount),
-    SMST_InvoiceRemaining: amount(Math.max(row.toPay, 0)),
+    SMST_InvoiceRemaining: amount(Math.max(askedBy(row), 0)),
     SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
     SMST_TaxId: () => row.taxId,
   };
