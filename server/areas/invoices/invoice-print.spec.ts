@@ -267,6 +267,9 @@ it('asks in the next year for nothing that was paid on account there', async () 
   ] as const) {
     expect((await print({ showReceipt: true }, owner, id)).text).toMatch(shown);
   }
+  const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const card = await owner.post('report/getContactCard', { ...period, contactId: buyer.id });
+  expect(card).toMatchObject({ salesInvoiceCount: 1, salesInvoiceSum: 700 });
   await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining]' });
   expect(await owner.get(`sms/getInvoiceSmsText/${older.id}`)).toEqual({ text: '۰ ریال' });
 });

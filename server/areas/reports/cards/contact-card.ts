@@ -1,4 +1,5 @@
 import { DocumentType, InvoiceStatus, InvoiceType, ReceiptKind, TransactionType } from '../../../../common/enums';
+import type { Filter } from '../../../../common/filter';
 import { invoiceTypes } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round, sum } from '../../../../common/money';
@@ -221,8 +222,8 @@ function productsOf(reader: CardReader, contactId: number, { start, end, project
  * The contact's unpaid invoices of the year that the member may see, with what is asked for each and what returned goods
  * take off it, in the business's currency.
  */
-export function invoicesOf(reader: CardReader, contactId: number) {
-  const { text, values } = invoice.where(reader);
+export function invoicesOf(reader: CardReader, contactId: number, filter: Filter | null = null) {
+  const { text, values } = invoice.where(reader, filter);
   const { remaining, returned } = askedAtHome('t');
   type Texts = { day: string; due: string | null; currency: string };
   type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfAgreement';
@@ -343,7 +344,9 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   const transactions = transactionsOf(reader, contactId, period);
   const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
 
-  const invoices = invoicesOf(reader, contactId).filter(({ projectId }) => [0, projectId].includes(period.projectId));
+  const invoices = invoicesOf(reader, contactId, ['paidSince', '=', 0]).filter(({ projectId }) =>
+    [0, projectId].includes(period.projectId),
+  );
   const drafts = invoices.filter(
     ({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end,
   );
