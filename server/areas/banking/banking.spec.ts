@@ -245,6 +245,15 @@ describe('with a connection', () => {
     await owner.post('payment/delete', [sent.id]);
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);
+
+    // So it is where less was sent than the books say.
+    await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
+    const [{ id }] = (await owner.post('payment/list', {})).data.slice(-2);
+    const { items, transactions, ...head } = await owner.get(`payment/get/${id}`);
+    const less = (lines: object[]) => lines.map((line) => ({ ...line, amount: 25 }));
+    await owner.post('payment/save', { ...head, items: less(items), transactions: less(transactions) });
+    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
+    expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-225);
   });
 
   it('sends nothing when an order or its booking is refused', async () => {

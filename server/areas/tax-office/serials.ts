@@ -43,8 +43,7 @@ export function keepDeclared(former: Database | null) {
     }
     const setMarks = `UPDATE invoice SET ${marks.map((name) => `${name} = ?`).join()} WHERE id = ?`;
     for (const row of invoices) restored.run(setMarks, ...Object.values(row as object));
-    for (const { serial } of [...declared.filter((row) => !isThere(row)), ...used])
-      restored.run('INSERT OR IGNORE INTO usedTaxSerial VALUES (?)', serial);
+    for (const { serial } of [...declared.filter((row) => !isThere(row)), ...used]) keepSerial(restored, serial);
     // A record that goes on waiting may have a number with which another one was sent since.
     const waiting = restored.all<{ id: number }>(
       `SELECT id FROM taxInvoice WHERE status NOT IN (${Sent}, ${Completed})
@@ -55,6 +54,9 @@ export function keepDeclared(former: Database | null) {
     }
   };
 }
+
+export const keepSerial = (db: Database, serial: number) =>
+  db.run('INSERT OR IGNORE INTO usedTaxSerial VALUES (?)', serial);
 
 const serials = '(SELECT serial FROM taxInvoice UNION ALL SELECT serial FROM usedTaxSerial)';
 

@@ -89,6 +89,18 @@ it('sends nothing twice after a restore, and nothing with a serial number that w
   expect(new Set(own.values()).size).toBe(own.size);
 });
 
+it('gives no serial number again that the tax office has accepted, though the record was set back and deleted', async () => {
+  const invoice = await sell();
+  const id = await handOver(invoice);
+  await post('send', [id]);
+  await post('inquiry', [id]);
+  const { serial } = await latest(invoice);
+  await post('changeInvoiceStatus', { idList: [id], status: NotSend });
+  await post('delete', [id]);
+  await handOver(invoice);
+  expect((await latest(invoice)).serial).toBeGreaterThan(serial);
+});
+
 it('takes approved sales, each once, and holds them while they have a record', async () => {
   const invoice = await sell();
   const id = await handOver(invoice);

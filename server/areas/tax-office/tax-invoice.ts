@@ -29,7 +29,7 @@ import { listed } from '../../texts';
 import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
 import { linesLeft, sumsOf, totalOf } from './declared-lines';
-import { isSerialAccepted, nextSerial } from './serials';
+import { isSerialAccepted, keepSerial, nextSerial } from './serials';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
@@ -501,6 +501,8 @@ export function findLeftUncorrected(scope: BookScope, rows: TaxInvoice[]): strin
 
 export function deleteTaxInvoice(scope: BookScope, row: TaxInvoice): void {
   refuseLocked(scope, row);
+  // Somebody may have set back what the tax office has accepted: it goes on knowing the number.
+  if (row.taxId) keepSerial(scope.db, row.serial);
   taxInvoice.erase(scope.db, row);
   follow(scope, saleOf(scope, row.invoice!), row.invoice!.id);
   scope.log(ActionType.TaxCollectDeleteInvoice, row.invoice!.id, row.invoice!.number);

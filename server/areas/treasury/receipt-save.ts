@@ -96,6 +96,8 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
+      // What it no longer brings can't have settled an invoice.
+      if (old && (row.amount < old.amount || payeeOf(row) !== payeeOf(old))) dropSettled(scope, row);
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
@@ -311,13 +313,20 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
+const payeeOf = ({ items }: Receipt) => items.find(({ contact }) => contact)?.contact!.id;
+
+/** Deletes the payments that have settled invoices out of what this one has brought. */
+function dropSettled(scope: BookScope, { id }: Receipt): void {
+  const settled = scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', id);
+  for (const one of settled) deleteReceipt(scope, receipt.get(scope, one.id));
+}
+
 /** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */
 export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
-    const settled = db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id);
-    for (const { id } of settled) deleteReceipt(scope, receipt.get(scope, id));
+    dropSettled(scope, row);
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);

@@ -359,9 +359,13 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.host.querySelector('input')!.dispatchEvent(key);
   };
 
+  /** Marks the row that Enter takes. Of several values it is one that isn't chosen yet, or Enter would take it out. */
   private markMeant() {
     const { itemsList } = this.select;
-    if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
+    const isNew = ({ selected, value }: (typeof itemsList.filteredItems)[number]) =>
+      !selected && this.editor.isMeant(value as T, this.text);
+    const meant = this.multiple ? itemsList.filteredItems.find(isNew) : itemsList.filteredItems[0];
+    if (this.firstIsMeant && meant) itemsList.markItem(meant);
     else if (this.text) itemsList.unmarkItem();
     else if (this.openedByArrow && !itemsList.markedItem) itemsList.markItem(itemsList.filteredItems[0]);
   }

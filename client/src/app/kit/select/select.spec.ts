@@ -428,11 +428,16 @@ it('takes none of the old rows when Enter waits for an answer that fails', async
 
 it('lists several values in the order of picking and drops the last with Backspace', async () => {
   await show({ field: 'id', some: [2], items: dataSource({ store: arrayStore(contacts), searchExpr: ['name'] }) });
-  type('Contacts', 'علی');
-  await settle();
-  press('Contacts', 'Enter');
-  await settle();
-  expect(fixture.componentInstance.some).toEqual([2, 0]);
+  // Who seeks a chosen one again doesn't take it out.
+  for (let time = 0; time < 2; time++) {
+    type('Contacts', 'علی');
+    await settle();
+    press('Contacts', 'Enter');
+    await settle();
+    expect(fixture.componentInstance.some).toEqual([2, 0]);
+  }
+  press('Contacts', 'Escape');
+  type('Contacts', '');
   press('Contacts', 'Backspace');
   press('Contacts', 'Backspace');
   await settle();
