@@ -271,9 +271,9 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await expect(field(top(page), 'نام')).toBeFocused();
     await page.keyboard.type('انبار مرکزی');
     await page.keyboard.press('F8');
-    // The keyboard goes on where it was.
-    await expect(page.getByRole('combobox', { name: 'انبار' })).toBeFocused();
-    await enter(page, '', '10', '60000');
+    // The keyboard goes on in the next cell, as after a warehouse from the list.
+    await expect(cell(top(page), 0, 7).locator('input')).toBeFocused();
+    await enter(page, '10', '60000');
     await page.keyboard.press('F8');
     await expect(page.getByRole('dialog')).toBeHidden();
     await openTile('سرمایه');
