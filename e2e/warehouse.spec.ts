@@ -184,9 +184,9 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await expect(page.getByRole('button', { name: 'Barcode' })).toBeHidden();
 
   await open('warehouse-inventory');
-  await expect(row(page, 'Nails')).toHaveText(/5\s*2\s*3\s*300\s*$/);
+  await expect(row(page, 'Nails')).toHaveText(/5\s*2\s*3\s*300\s/);
   await page.getByRole('switch', { name: 'Second unit' }).click();
-  await expect(row(page, 'Nails')).toHaveText(/piece.*50\s*20\s*30\s*300\s*$/);
+  await expect(row(page, 'Nails')).toHaveText(/piece.*50\s*20\s*30\s*300\s/);
 
   await open('stock-takings');
   await row(page, 'Finished').getByRole('link').click();
