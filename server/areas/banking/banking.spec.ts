@@ -254,6 +254,13 @@ describe('with a connection', () => {
     await owner.post('payment/save', { ...head, items: less(items), transactions: less(transactions) });
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-225);
+
+    // Both can be ticked and deleted at once.
+    const other = await trade('bill', vendor, 25, { currency: 'IRT' });
+    await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: other.id, amount: 250 }));
+    const both = (await owner.post('payment/list', {})).data.slice(-2).map((row: { id: number }) => row.id);
+    await owner.post('payment/delete', both);
+    expect((await owner.get(`bill/get/${other.id}`)).remaining).toBe(25);
   });
 
   it('sends nothing when an order or its booking is refused', async () => {

@@ -75,18 +75,21 @@ for (const [kind, area, ofInvoice, view] of sides) {
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {
     return forEditor(context, takeReceipt(context, kind, bodyOf(body)));
   });
-  yearAction(`${area}/delete`, null, idList, (context, ids) =>
+  yearAction(`${area}/delete`, null, idList, (context, ids) => {
+    const sourceOf = (id: number) =>
+      context.db.get<{ paidFrom: number }>('SELECT paidFrom FROM receipt WHERE id = ?', id)?.paidFrom ?? 0;
     deleteTogether(
       context,
-      ids,
+      // A payment that has settled an invoice out of another one goes with that.
+      ids.filter((id) => !ids.includes(sourceOf(id))),
       (id) => allowedReceipt(context, kind, id, 'Delete'),
       titleOf,
       (old) => {
         receiptRequested.forEach((listener) => listener(context, context.query, null, old));
         deleteReceipt(context, old);
       },
-    ),
-  );
+    );
+  });
 }
 
 followMoves([DocumentType.Receipt, DocumentType.Payment], receipt, followMove);

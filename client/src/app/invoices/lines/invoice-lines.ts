@@ -225,8 +225,8 @@ export class InvoiceLines {
 
   /**
    * The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. A
-   * stored line in which the scanned unit counts differently is left alone. What
-   * bears no label costs what it always does, also beside labelled goods and gifts.
+   * stored line in which the scanned unit counts differently is left alone. What bears no label costs what it always does,
+   * also beside labelled goods and gifts.
    */
   private lineFor(scan: Scan): InvoiceItemRow | undefined {
     const { product, price } = scan;
