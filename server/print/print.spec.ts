@@ -143,6 +143,15 @@ describe('a table', () => {
   });
 });
 
+it('names the account of a ledger again where its lines go on on the next page', async () => {
+  const accountIds = [AccountType.AccountsReceivable, AccountType.AccountsPayable].map((type) => role(type).id);
+  const paper = { tableSetting: setting('ledger2', { paperSize: 'A5-Landscape' }) };
+  const { texts } = await printed(owner, 'print/ledger2', { ...period, accountIds, ...paper });
+  expect(texts.length).toBeGreaterThan(2);
+  // A name stands between the table's head and the number of the first line.
+  expect(texts.filter((page) => /Dr\/Cr \d/.test(page.join(' ')))).toEqual([]);
+});
+
 describe('the ledger', () => {
   const ledger = (more = {}) => ({
     ...period,

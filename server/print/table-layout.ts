@@ -118,7 +118,7 @@ export class TableLayout {
 
   /** `withNext`: the table's end stays with what follows it. */
   *items(withNext = false): Iterable<Item> {
-    const { rows, total, filtered, between } = this.table;
+    const { rows, total, filtered, between, emphasis } = this.table;
     const head = this.head();
     const sums = new Sums(
       this.leaves.map(({ column }) => column),
@@ -131,23 +131,29 @@ export class TableLayout {
     const end: Block = { height: 0, marks: [frameRules([0, 0, this.width, 0])] };
 
     yield { ...head, withNext: rows.length > 0 || withNext };
-    const above = (brought: Value[]) => () =>
-      brought.length ? stackBlocks([head, this.foot('Brought-Forward', brought, false)]) : head;
+    const above = (brought: Value[], heading: Block[]) => () =>
+      stackBlocks([head, ...(brought.length ? [this.foot('Brought-Forward', brought, false)] : []), ...heading]);
     let before: Value[] = [];
     let number = 0;
+    /** What says to which account or document the rows below it belong, so each page with some of them repeats it. */
+    let heading: Block[] = [];
     for (const [index, row] of rows.entries()) {
       sums.add(row);
       const [brought, carried] = [before, carry ? sums.values() : before];
       before = carried;
+      const block = this.row(row, between?.(row) ? null : ++number);
+      const heads = !!between?.(row) && emphasis?.(row) === 'top';
+      if (heads) heading = [];
       yield {
-        ...this.row(row, between?.(row) ? null : ++number),
+        ...block,
         counted: true,
         reserve,
-        withNext: index === rows.length - 1,
-        opening: above(brought),
-        resumed: above(carried),
+        withNext: heads || index === rows.length - 1,
+        opening: above(brought, heading),
+        resumed: above(carried, heading),
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
+      if (heads) heading = [block];
     }
     const title = sumTitleOf(this.table);
     const feet = summed && (total || sums.any) ? [this.foot(title, sums.values(total))] : [];
