@@ -1,6 +1,7 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
 import { openPage, post, signedOut, speak } from './session';
+import { today, trade } from './trade';
 
 /** A contact of the demo company whose name nobody else knows. */
 async function stranger(page: Page) {
@@ -170,6 +171,24 @@ test('an expense is found item by item, viewed, copied and deleted', async ({ pa
   await button(page, 'Delete').click();
   await button(page, 'Yes').click();
   await expect(rows).toHaveCount(2);
+});
+
+test('a receipt says whose money it holds once its invoice has got another customer', async ({ page }) => {
+  const [former, next] = [await stranger(page), await stranger(page)];
+  const { products } = await trade(page, 1);
+  const dateTime = await today(page);
+  const items = [{ product: products[0], quantity: 1, unitPrice: 5000 }];
+  const sale = await post(page, 'sales/saveApproved', { contact: former.contact, dateTime, items });
+  const cash = await post(page, 'cash/save', { name: `Till ${former.mark}`, currency: sale.currency });
+  const transactions = [{ type: 1, cash, amount: 1000 }];
+  const { id } = await post(page, 'receipt/save', { invoice: sale, receiptType2: 1, dateTime, transactions });
+  await post(page, 'sales/saveApproved', { ...sale, contact: next.contact });
+
+  await openPage(page, `receive/${id}`);
+  const booked = page.getByText(`Booked on the account of “Payer ${former.mark}”; saving moves it`);
+  await expect(booked).toContainText(`Payer ${next.mark}`);
+  expect((await save(page)).items).toMatchObject([{ contact: { id: next.contact.id } }]);
+  await expect(booked).toBeHidden();
 });
 
 test('the next receipt finds the balance that the last one has left', async ({ page }) => {

@@ -17,6 +17,11 @@ export const treasury = {
   'Average-Due-Date-Message': ['میانگین سررسید، از تاریخ شروع:', 'Average due date, from the start date:'],
   'Balance-After-Receipt': ['ماندهٔ حساب پس از این رسید', 'Balance after this record'],
   'Bank-Of-Check': ['بانک چک', 'Check’s bank'],
+  'Booked-On': ['به حساب «{0}» ثبت شده است.', 'Booked on the account of “{0}”.'],
+  'Booked-On-Until-Saved': [
+    'به حساب «{0}» ثبت شده است؛ با ذخیره به حساب «{1}» می‌رود.',
+    'Booked on the account of “{0}”; saving moves it to that of “{1}”.',
+  ],
   'Check-Arrives-Too-Late': [
     'عملیات چک {0} در {1} ثبت شده است. همان روز یا روزی پیش از آن را انتخاب کنید.',
     'Check {0} has an entry of {1}. Select that day or an earlier one.',

@@ -17,6 +17,7 @@ import { ContactService } from '@core/api/contact.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
@@ -63,6 +64,7 @@ import { changeCurrency, changeParty, checksOf, copyTransactions, newTransaction
     RecordHeadComponent,
     RpItemFragmentComponent,
     TextBoxComponent,
+    TranslatePipe,
   ],
   host: { '[attr.title]': 'null' },
   templateUrl: './rp-fragment.component.html',
@@ -74,6 +76,11 @@ import { changeCurrency, changeParty, checksOf, copyTransactions, newTransaction
       flex-direction: column;
       min-width: 0;
       min-height: 0;
+    }
+    small {
+      display: block;
+      color: var(--lg-orange);
+      font-size: var(--lg-small);
     }
   `,
 })
@@ -168,6 +175,13 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected get invoiceMode(): boolean {
     return !!this.record?.invoice;
+  }
+
+  /** On whom the books hold what a stored record has paid, where its invoice has got another contact since. */
+  protected get formerParty(): Contact | null {
+    const { id, invoice, items } = this.record;
+    const booked = id && invoice ? items?.[0]?.contact : null;
+    return booked && booked.id !== invoice!.contact?.id ? booked : null;
   }
 
   /**
