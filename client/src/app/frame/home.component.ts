@@ -136,6 +136,11 @@ export class HomeComponent {
     return !this.mobile && this.showPrivacy;
   }
 
+  /** On phones the year stands in the menu; only one that is closed is named above the pages too. */
+  protected get closedYear(): boolean {
+    return !!this.sessionService.getCurrentFinancialYear().value?.closed;
+  }
+
   /** In a business on a phone, help and wallet stand below the account: the toolbar has room for the business's name. */
   protected get compact(): boolean {
     return this.mobile && !!this.currentBusinessUser;

@@ -58,6 +58,18 @@ import { combineLatest } from 'rxjs';
       border: 1px solid var(--lg-edge);
       border-radius: var(--lg-radius);
     }
+    :host-context(.toolbar) {
+      flex-shrink: 0.2; // the business's name gives way first
+      max-width: 40%;
+      button {
+        --lg-icon: 16px;
+        gap: 4px;
+        padding: 0 4px;
+        border: 0;
+        background: none;
+        color: inherit;
+      }
+    }
   `,
 })
 export class FinancialYearSelectComponent {
