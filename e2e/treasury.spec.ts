@@ -227,6 +227,7 @@ test.describe('in two currencies', () => {
     await expect(top(page)).toContainText('There is no rate for USD');
     await type(top(page).getByRole('textbox').first(), '500000');
     await button(top(page), 'Save').click();
+    await expect(page.getByText('with other currencies, at the day’s rates')).toBeVisible();
     await page.getByRole('button', { name: /^10.00 Dr/ }).click();
     await expect(amountIn(group(page, 'Row 1'))).toHaveValue('10.00');
     await add(page, 'Check');

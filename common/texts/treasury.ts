@@ -136,4 +136,5 @@ export const treasury = {
   ],
   'Transfer-Voucher': ['رسید انتقال وجه', 'Transfer voucher'],
   'View-Receipts': ['نمایش دریافت و پرداخت', 'View receipts and payments'],
+  'With-Other-Currencies': ['همراه با ارزهای دیگر، به نرخ روز', 'with other currencies, at the day’s rates'],
 } satisfies Texts;

@@ -37,8 +37,8 @@ import { of, type Subscription } from 'rxjs';
             {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
           }
         </b>
-        @if (isAtRates) {
-          ({{ 'At-The-Days-Rates' | translate }})
+        @if (countedIn; as counted) {
+          ({{ counted | translate }})
         }
       }
     </ng-template>
@@ -100,9 +100,12 @@ export class ContactBalanceComponent implements OnChanges {
       .subscribe((found) => (this.found = found));
   }
 
-  /** Whether the contact's statement, which goes by the books, shows another balance until the next revaluation. */
-  protected get isAtRates(): boolean {
-    return this.currency === this.business.currency && this.balance !== this.found!.inBooks;
+  /** What makes the balance another one than the statement shows, which goes by the books and by each currency. */
+  protected get countedIn(): MessageKey | null {
+    const { own, inBooks } = this.found!;
+    const isOwn = this.currency === this.business.currency;
+    if (this.balance === (isOwn ? inBooks : own)) return null;
+    return isOwn ? 'At-The-Days-Rates' : 'With-Other-Currencies';
   }
 
   /** What the contact owes, or below zero is owed; null until it has come. */
