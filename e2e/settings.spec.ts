@@ -69,6 +69,27 @@ test('saving one tab of the settings, or a change of the menu that is called off
   await expect(name).toHaveValue('سال نخست');
 });
 
+test('whoever lets a year go on that is over is told first that there is no way back', async ({ page }) => {
+  const { key, year } = await ownBusiness(page);
+  await page.goto(`/app/${year}/setting-financial`);
+  await tab(page, 'سال مالی');
+  const endOn = async (day: string) => {
+    await page.getByRole('textbox', { name: 'تاریخ پایان' }).fill(day);
+    await page.keyboard.press('F8');
+  };
+  await endOn('1405/01/31');
+  await expect(page.locator('.lg-notice.success')).toBeVisible();
+  await endOn('1405/02/31');
+  const question = page.getByRole('dialog', { name: 'تاریخ پایان' });
+  await expect(question).toContainText('روزهای تازه از همین سال می‌شوند');
+  await Promise.all([
+    page.waitForResponse('**/financialYear/updateSetting*'),
+    question.getByRole('button', { name: 'بله' }).click(),
+  ]);
+  const { financialYears } = await call(page, 'business/loadBusinessAndYears', undefined, key);
+  expect(financialYears[0].endDate).toBe('2026-05-21T00:00:00');
+});
+
 test('an invited member sees only the bank that he is limited to, and no settings', async ({ page, browser }) => {
   const { key, year } = await ownBusiness(page);
   for (const name of ['ملت', 'سپه']) await call(page, 'bank/save', { id: 0, name, currency: 'IRR' }, year);

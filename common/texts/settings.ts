@@ -135,6 +135,10 @@ export const settings = {
     'Changing the method changes this year’s profit and inventory reports.',
   ],
   'New-Certificate-Request': ['درخواست جدید', 'New request'],
+  'New-Days-Stay-In-Year': [
+    'روزهای تازه از همین سال می‌شوند: همین که در آن‌ها چیزی ثبت شود، تاریخ پایان دیگر به پیش از آن برنمی‌گردد. ذخیره می‌کنید؟',
+    'The new days become part of this year: once something is recorded in them, the end date cannot go back before it. Save?',
+  ],
   'No-Price-List-Yet': ['هنوز فهرست قیمتی ندارید.', 'There is no price list yet.'],
   'Online-Invoice-Credit': ['اعتبار فاکتور آنلاین', 'Online invoice credit'],
   'Online-Invoice-Currency': [

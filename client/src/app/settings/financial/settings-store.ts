@@ -6,6 +6,7 @@ import { BusinessService } from '@core/api/business.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
 import { CurrentBusiness } from '@core/current-business';
+import { DateHelper } from '@core/date-helper';
 import type { HttpRequest } from '@core/http-request';
 import type {
   DefaultAccountsSetting,
@@ -148,7 +149,15 @@ export class SettingsStore extends UnsavedChangesTracker {
     });
   }
 
+  /** Saves the year. Who lets one that is over go on, rather than close it, is told that there is no way back. */
   saveYear(): void {
+    const { year, yearData } = this;
+    const goesOn = year.endedHint(true) && DateHelper.compare(yearData.endDate, year.endDate) > 0;
+    if (!goesOn) return this.sendYear();
+    this.messageBox.show({ title: 'End-Date', text: 'New-Days-Stay-In-Year', type: 2, onYes: () => this.sendYear() });
+  }
+
+  private sendYear(): void {
     const { business, year, yearData } = this;
     this.run(this.yearService.updateSetting(business, year, { ...yearData }), (saved) => {
       yearData.stateMark = saved?.stateMark;
