@@ -18,7 +18,7 @@ it('finds its accounts by their names in either language, and a loan account onl
   expect(fieldsOf(createSetting(chart))).toEqual([...found, 'loan', 'total']);
 });
 
-it('goes on with the accounts of the latest payroll, whatever they are called by now', () => {
+it('goes on with the accounts of the latest payroll alone, whatever they are called by now', () => {
   const [wages, bonus, renamed, advance, payable, owed] = [
     payroll.Wages[0],
     payroll.Bonus[0],
@@ -34,7 +34,7 @@ it('goes on with the accounts of the latest payroll, whatever they are called by
     oppositeSideAccountCredit: payable,
   });
   const setting = createSetting([wages, bonus, renamed, advance, payable, owed], latest);
-  expect(fieldsOf(setting)).toEqual(['contact', 'note', 'acc_3', 'acc_1', 'acc_2', 'tax', 'acc_4', 'total']);
+  expect(fieldsOf(setting)).toEqual(['contact', 'note', 'acc_3', 'acc_1', 'tax', 'acc_4', 'total']);
   expect(setting.oppositeSideAccountCredit).toEqual(payable);
 });
 

@@ -23,21 +23,25 @@ const earnings: Key[] = [
 export const asLoanAccount = (account: Account | null) => (account?.detailType === DetailType.Contact ? account : null);
 
 /**
- * The accounts of a new payroll: those of the latest one, for they may have been renamed, merged or chosen by hand, and
- * what else is found by its name in either language.
+ * The accounts of a new payroll: those of the latest one, for they may have been renamed, chosen by hand or left out. The
+ * first payroll finds them by their names.
  */
-export function createSetting(accounts: Account[], latest = new SalarySetting()): SalarySetting {
-  const named = (key: Key) => accounts.find(({ name }) => payroll[key].includes(name)) ?? null;
+export function createSetting(accounts: Account[], latest = settingByNames(accounts)): SalarySetting {
   const playing = (role: AccountType) => accounts.find(({ accountType }) => accountType === role) ?? null;
-  const others = earnings.flatMap((key) => named(key) ?? []);
-  return Object.assign(new SalarySetting(), {
-    items: [...latest.items, ...others.filter(({ id }) => !latest.accounts.some((one) => one.id === id))],
-    deductions: latest.deductions,
-    employerPortionOfInsuranceAccount: latest.employerPortionOfInsuranceAccount ?? named('EmployerPortionOfInsurance'),
-    insurancePayableAccount: latest.insurancePayableAccount ?? named('InsurancePayable'),
-    payrollTaxesPayableAccount: latest.payrollTaxesPayableAccount ?? named('PayrollTaxesPayable'),
-    employeesLoanAccount: latest.employeesLoanAccount ?? asLoanAccount(named('EmployeesLoan')),
+  return Object.assign(new SalarySetting(), latest, {
     oppositeSideAccountDebit: latest.oppositeSideAccountDebit ?? playing(AccountType.AccountsReceivable),
     oppositeSideAccountCredit: latest.oppositeSideAccountCredit ?? playing(AccountType.AccountsPayable),
+  });
+}
+
+/** What is found by its name in either language. */
+function settingByNames(accounts: Account[]): SalarySetting {
+  const named = (key: Key) => accounts.find(({ name }) => payroll[key].includes(name)) ?? null;
+  return Object.assign(new SalarySetting(), {
+    items: earnings.flatMap((key) => named(key) ?? []),
+    employerPortionOfInsuranceAccount: named('EmployerPortionOfInsurance'),
+    insurancePayableAccount: named('InsurancePayable'),
+    payrollTaxesPayableAccount: named('PayrollTaxesPayable'),
+    employeesLoanAccount: asLoanAccount(named('EmployeesLoan')),
   });
 }
