@@ -246,14 +246,24 @@ describe('with a connection', () => {
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);
 
-    // So it is where less was sent than the books say.
-    await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
-    const [{ id }] = (await owner.post('payment/list', {})).data.slice(-2);
-    const { items, transactions, ...head } = await owner.get(`payment/get/${id}`);
-    const less = (lines: object[]) => lines.map((line) => ({ ...line, amount: 25 }));
-    await owner.post('payment/save', { ...head, items: less(items), transactions: less(transactions) });
-    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
-    expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-225);
+    // So it is where less was sent than the books say, or somebody else got a part of it.
+    const split = (line: object) => [
+      { ...line, amount: 25 },
+      { ...line, amount: 225, contact: traders.customer },
+    ];
+    for (const [amount, share] of [
+      [25, (line: object) => [{ ...line, amount: 25 }]],
+      [250, split],
+    ] as const) {
+      await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
+      const [{ id }] = (await owner.post('payment/list', {})).data.slice(-2);
+      const { items, transactions, ...head } = await owner.get(`payment/get/${id}`);
+      const paid = { items: share(items[0]), transactions: [{ ...transactions[0], amount }] };
+      await owner.post('payment/save', { ...head, ...paid });
+      expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
+      await owner.post('payment/delete', [id]);
+      expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);
+    }
 
     // Both can be ticked and deleted at once.
     const other = await trade('bill', vendor, 25, { currency: 'IRT' });

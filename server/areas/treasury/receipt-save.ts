@@ -96,8 +96,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
-      // What it no longer brings can't have settled an invoice.
-      if (old && (row.amount < old.amount || payeeOf(row) !== payeeOf(old))) dropSettled(scope, row);
+      if (old) dropUncovered(scope, row, old);
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
@@ -313,7 +312,16 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
-const payeeOf = ({ items }: Receipt) => items.find(({ contact }) => contact)?.contact!.id;
+/** What its contact no longer gets or gives can't have settled an invoice. */
+function dropUncovered(scope: BookScope, row: Receipt, old: Receipt): void {
+  const party = old.items.find(({ contact }) => contact)?.contact;
+  const ofParty = (one: Receipt) =>
+    totalOf(
+      one.items.filter(({ contact }) => contact?.id === party?.id),
+      one,
+    );
+  if (ofParty(row) < ofParty(old)) dropSettled(scope, row);
+}
 
 /** Deletes the payments that have settled invoices out of what this one has brought. */
 function dropSettled(scope: BookScope, { id }: Receipt): void {

@@ -13,6 +13,7 @@ import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } fro
 import { CountedMoney, isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
 import { receiptRights } from '@common/receipt-rights';
+import { CardReportService } from '@core/api/card-report.service';
 import { ContactService } from '@core/api/contact.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -122,12 +123,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private readonly statement = inject(StatementRow);
   /** The contact whom the address names; only the first new record begins with it. */
   private contact: Contact | null = null;
+  /** What that contact owes, in the currency that the address names. */
+  private openBalance = 0;
   /** What the items came to when a balance was last taken over. */
   private balanceTaken = 0;
   /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
   private amountsRate = 0;
   private money = new CountedMoney();
   private readonly sides = inject(ReceiptSides);
+  private readonly cards = inject(CardReportService);
   private readonly contactService = inject(ContactService);
   private readonly invoiceService = inject(InvoiceService);
   /** The id of the closed year's invoice for which the page was opened, until it has been asked for. */
@@ -234,11 +238,23 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   private readContact(): Observable<Contact | null> {
-    const id = Number(this.query.get('contact'));
-    if (!id) return of(null);
-    const request = this.contactService.get(this.business, this.financialYear, id);
-    // The user has been told of a failure, and chooses the contact.
-    return request.asObservable().pipe(catchError(() => of(null)));
+    const { business, financialYear, query } = this;
+    const contactId = Number(query.get('contact'));
+    if (!contactId) return of(null);
+    const currency = this.businessUser.allowContactBalances && query.get('currency');
+    const asked = { contactId, currency: currency || '', dateTime: DateHelper.today() };
+    const balance = currency && this.cards.getContactBalance(business, financialYear, asked).asObservable();
+    return forkJoin([
+      this.contactService.get(business, financialYear, contactId).asObservable(),
+      balance || of(null),
+    ]).pipe(
+      map(([contact, found]) => {
+        this.openBalance = found?.own ?? contact.balance;
+        return contact;
+      }),
+      // The user has been told of a failure, and chooses the contact.
+      catchError(() => of(null)),
+    );
   }
 
   protected override start(receipt: Receipt | null): void {
@@ -274,7 +290,13 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
-    if (this.settles) this.askOfInvoice(this.settles);
+    const isTheirs = this.items.some(({ item }) => item.contact?.id === Number(this.query.get('contact')));
+    if (this.settles && isTheirs) this.askOfInvoice(this.settles);
+  }
+
+  /** The address tells what the first new record is for. */
+  protected override afterNew(): void {
+    this.settles = 0;
   }
 
   /** Asks whether the money settles the invoice of a closed year from which the user has come: no receipt can name it. */
@@ -337,8 +359,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** The amount that the address names for its contact, such as that of an old invoice, but no more than is still owed. */
   private askedOf(contact: Contact | null): number {
     const amount = (contact && Number(this.query.get('amount'))) || 0;
-    if (!contact || !this.businessUser.allowContactBalances || this.query.has('currency')) return amount;
-    return Math.min(amount, Math.max(this.payment ? -contact.balance : contact.balance, 0));
+    if (!contact || !this.businessUser.allowContactBalances) return amount;
+    return Math.min(amount, Math.max(this.payment ? -this.openBalance : this.openBalance, 0));
   }
 
   /** An invoice stays behind in its year: in the next one the money pays what its contact still owes. */
