@@ -9,6 +9,7 @@ import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice, InvoiceOtherCost } from '@core/models/invoice';
+import type { Json } from '@core/models/model';
 import { Product } from '@core/models/product';
 import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
@@ -326,6 +327,31 @@ it('gives back a box that returns by the piece for all that it cost, though a pi
 
 type Part = [unit: string, quantity: number, unitPrice?: number][];
 
+/** Takes a part of a sale back, and answers it as the next return is told of it. */
+function giveBack(source: Json, part: Part) {
+  const form = formOf(InvoiceType.SalesReturn);
+  const invoice = new Invoice(source);
+  form.takeBack(invoice);
+  form.open(invoice);
+  part.forEach(([unit, quantity, unitPrice], place) => {
+    const row = form.lines.items[place];
+    Object.assign(row, { unit, quantity }, unitPrice && { unitPrice });
+  });
+  form.lines.items = form.lines.items.filter(({ quantity }) => quantity);
+  form.lines.gridEdited();
+  const lines = form.lines.items.map((row) => {
+    const line = row.createInvoiceItem();
+    return { ...line, productId: line.product!.id, mainQuantity: line.mainQuantity };
+  });
+  return {
+    id: (source['returnedParts']?.length ?? 0) + 1,
+    freight: 0,
+    others: [],
+    lines,
+    total: form.lines.totals.total,
+  };
+}
+
 it.each<[string, Part, Part[], number]>([
   ['the last box as a box', [['box', 2, 17.49]], [[['piece', 100]], [['box', 1]]], 38.48],
   ['half a box last', [['box', 1, 17.49]], [[['piece', 50]], [['box', 0.5]]], 19.24],
@@ -380,25 +406,25 @@ it.each<[string, Part, Part[], number]>([
     };
   });
   const returnedParts: any[] = [];
-  const totals = parts.map((part, id) => {
-    const form = formOf(InvoiceType.SalesReturn);
-    const invoice = new Invoice({ ...dollars, items, returnedParts: [...returnedParts] });
-    form.takeBack(invoice);
-    form.open(invoice);
-    part.forEach(([unit, quantity, unitPrice], place) => {
-      const row = form.lines.items[place];
-      Object.assign(row, { unit, quantity }, unitPrice && { unitPrice });
-    });
-    form.lines.items = form.lines.items.filter(({ quantity }) => quantity);
-    form.lines.gridEdited();
-    const lines = form.lines.items.map((row) => {
-      const line = row.createInvoiceItem();
-      return { ...line, productId: tea.id, mainQuantity: line.mainQuantity };
-    });
-    returnedParts.push({ id: id + 1, freight: 0, others: [], lines });
-    return form.lines.totals.total;
-  });
+  for (const part of parts)
+    returnedParts.push(giveBack({ ...dollars, items, returnedParts: [...returnedParts] }, part));
+  const totals = returnedParts.map((part) => part.total);
   expect(sum(totals, 2)).toBe(total);
+});
+
+it.each([
+  [10, 9, 5_262_668],
+  [12, 200, 1000],
+])('gives back all that boxes of %d have cost, though pieces were corrected to boxes', (conversionFactor, ...sold) => {
+  const product = new Product({ ...tea, conversionFactor });
+  const [quantity, unitPrice] = sold;
+  const amount = quantity * unitPrice;
+  const whole = { ...sale, items: [{ product, unit: 'box', quantity, unitPrice, amount, tax: round(amount / 10, 0) }] };
+  const half = quantity / 2;
+  const pieces = giveBack(whole, [['piece', half * conversionFactor]]);
+  const boxes = giveBack({ ...whole, returnedParts: [pieces] }, [['box', half]]);
+  const corrected = giveBack({ ...whole, returnedParts: [boxes] }, [['box', half]]);
+  expect([pieces.total + boxes.total, corrected.total]).toEqual([round(amount * 1.1, 0), pieces.total]);
 });
 
 it.each([

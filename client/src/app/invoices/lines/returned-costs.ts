@@ -2,6 +2,7 @@ import { groupBy } from '@common/group-by';
 import { lineAmounts, percentFor, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { findRate, round, sum } from '@common/money';
+import { subFactorOf } from '@common/quantities';
 import { type Invoice, InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { InvoiceItemRow } from './invoice-item-row';
@@ -135,9 +136,24 @@ export class ReturnedCosts {
       net: net + sign * own.net * rate,
       tax: tax + sign * own.tax * rate,
       figures: figures + Math.max(rate, 1),
-      lost: lost + lostHere * rate,
+      lost: lost + Math.max(lostHere * rate, sign < 0 ? this.takenOver(productId, line, rate) : 0),
       mainPrices: sign > 0 ? [...mainPrices, mainPriceOf(line)] : mainPrices,
     });
+  }
+
+  /**
+   * What a line of another return has taken over, in the smallest unit, because those before it came back at a price that
+   * was rounded for the sub unit. They may have been corrected since, and no longer show it.
+   */
+  private takenOver(productId: number, line: PricedLine & { mainQuantity: number }, rate: number): number {
+    const netOf = (one: PricedLine) => lineAmounts(one, this.precision).net;
+    const sold = this.items.filter((one) => productOf(one) === productId);
+    const all = sold.reduce((total, one) => total + one.mainQuantity, 0);
+    const share = sold.reduce((total, one) => total + netOf(one), 0) * (line.mainQuantity / all);
+    const taken = Math.abs(netOf(line) * rate - share);
+    const most = Math.max(...sold.map((one) => lostInSubUnits(one, this.precision))) * (all - line.mainQuantity);
+    // The line's own part is rounded as well.
+    return taken <= most + 10 ** -this.precision ? round(taken * 10 ** this.precision, 4) : 0;
   }
 
   /** How much of its product a line brings back. One whose small price was rounded to nothing is no gift. */
@@ -245,6 +261,13 @@ function lostInPrice(
     (one) => lostOf(one) <= Math.max(quantity, one.units * mainQuantity * Math.max(rate, 1)) / 2 + 0.00005,
   );
   return found ? round(lostOf(found), 4) : 0;
+}
+
+/** What a main unit loses when it is counted in sub units, whose price is rounded. */
+function lostInSubUnits(line: InvoiceItem, precision: number): number {
+  const { price } = mainPriceOf(line);
+  const factor = line.subFactor || subFactorOf(line.product!) || 1;
+  return Math.abs(round(price / factor, precision) * factor - price);
 }
 
 const mainPriceOf = ({ unitPrice, quantity, mainQuantity }: PricedLine & { mainQuantity: number }): MainPrice => ({
