@@ -12,6 +12,7 @@ import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.servic
 import { Declined, type ErrorHandler, HttpFailure, isUnanswered } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
+import { DateHelper } from '@core/date-helper';
 import type { Contact } from '@core/models/contact';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
@@ -399,15 +400,31 @@ export class Checkout {
     });
   }
 
-  private takeReceipts(receipts: Receipt[]): void {
+  /** A receipt for what is open. One that is not stored yet keeps its mark, so that a repeated one is stored once. */
+  private newReceipt(unsaved = new Receipt()): Receipt {
     const { invoice, kind } = this.form;
+    return marked(Object.assign(unsaved, newReceipt(invoice, kind, null), { dateTime: invoice.dateTime }));
+  }
+
+  /** Whether more money may join a receipt: what is taken today is not in the till of another day, or of a locked one. */
+  private isOpen({ id, dateTime, document }: Receipt): boolean {
+    return !id || (DateHelper.compare(dateTime, this.form.invoice.dateTime) === 0 && !document?.locked);
+  }
+
+  /** The receipt that takes the rest, where none has money from the same place. */
+  nextReceipt(): Receipt {
+    const found = this.receipts.findLast((one) => this.isOpen(one));
+    if (!found) this.receipts.push(this.newReceipt());
+    return found ?? this.receipts.at(-1)!;
+  }
+
+  private takeReceipts(receipts: Receipt[]): void {
+    const { invoice } = this.form;
     const last = receipts.at(-1);
     const unsaved = this.receipts.find(({ id }) => !id);
     this.isUnheard = false;
     if (!last) {
-      // A new receipt keeps its mark, so that a repeated one is stored once.
-      const { dateTime } = invoice;
-      this.receipts = [marked(Object.assign(unsaved ?? new Receipt(), newReceipt(invoice, kind, null), { dateTime }))];
+      this.receipts = [this.newReceipt(unsaved)];
       return this.lookForSurplus();
     }
     // What became of it is on the screen now: nobody needs to be asked about it at the next sale.
@@ -464,7 +481,8 @@ export class Checkout {
    * of the customer.
    */
   private sendReceipt(done: () => void): void {
-    const { way, taken, paidAhead, step: due } = this;
+    const { way, paidAhead, step: due } = this;
+    const taken = due < 0 || (this.taken && this.isOpen(this.taken.receipt)) ? this.taken : null;
     const left = CurrencyHelper.fixAmount(this.due - due, this.form.invoice.currency);
     const next = (saved?: Receipt) => {
       const isMoved = !saved || !this.isOfAnother(saved);
@@ -479,7 +497,7 @@ export class Checkout {
     localStorage.setItem(wayKey, String(types[way]));
     if (due < 0 && !taken) return this.readReceipts();
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
-    const receipt = changed ?? this.receipts.at(-1)!;
+    const receipt = changed ?? this.nextReceipt();
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: true });
     const earlier = due ? taken && sent.transactions![taken.place] : null;
     sent.transactions = sent.transactions!.filter(

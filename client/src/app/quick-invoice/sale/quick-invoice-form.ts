@@ -20,6 +20,8 @@ export class QuickInvoiceForm extends InvoiceForm {
   warehouseEnable: boolean;
   /** The warehouse of the lines that come from now on. */
   defaultWarehouse: Warehouse | null = null;
+  /** The line into which a product was counted last. */
+  private picked?: InvoiceItemRow;
   private counted: { totals: LineTotals | null; counts: Map<number, number> } = { totals: null, counts: new Map() };
 
   constructor(
@@ -62,15 +64,15 @@ export class QuickInvoiceForm extends InvoiceForm {
     const row = this.lines.productScanned({ ...scan, price: scan.price || null });
     const isNew = this.lines.filled.length > before;
     if (isNew) row.warehouse = scan.product.shouldTrackQuantity ? this.defaultWarehouse : null;
-    return row;
+    return (this.picked = row);
   }
 
   /**
-   * Sets the quantity of a product. Its last line takes what is more; the last ones give up what is too much, and go when
-   * they have nothing left.
+   * Sets the quantity of a product. The line that was picked last, else its last one, takes what is more; it is also the
+   * first to give up what is too much. Lines with nothing left go.
    */
   setQuantity(product: Product, quantity: number): void {
-    const rows = this.rowsOf(product);
+    const rows = this.rowsOf(product).sort((a, b) => Number(a === this.picked) - Number(b === this.picked));
     const more = round(quantity - rows.reduce((all, row) => all + row.quantity, 0), 8);
     if (more > 0 && !rows.length) return void this.productSelected({ product, quantity: more });
     if (more > 0) rows.at(-1)!.quantity = round(rows.at(-1)!.quantity + more, 8);

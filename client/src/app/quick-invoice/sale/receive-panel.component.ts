@@ -209,8 +209,8 @@ export class ReceivePanelComponent {
   protected showReceipt(id = 0): void {
     const { checkout } = this;
     const show = () => {
-      const { receipts, offersReceipt } = checkout;
-      const shown = receipts.find((one) => one.id === id) ?? (offersReceipt && receipts.at(-1));
+      const shown =
+        checkout.receipts.find((one) => one.id === id) ?? (checkout.offersReceipt && checkout.nextReceipt());
       this.edited = deepClone(shown || null);
     };
     checkout.whenStored(() => checkout.readReceipts(show));

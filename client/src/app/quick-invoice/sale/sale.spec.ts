@@ -69,6 +69,19 @@ describe('the lines of a quick invoice', () => {
     ]);
   });
 
+  it('count one more or less on the line that was picked last', () => {
+    const form = counter();
+    for (const price of [65, 40, 65]) form.productSelected({ product: cup, price });
+    const quantities = [4, 2].map((quantity) => {
+      form.setQuantity(cup, quantity);
+      return form.lines.filled.map((row) => row.quantity);
+    });
+    expect(quantities).toEqual([
+      [3, 1],
+      [1, 1],
+    ]);
+  });
+
   it('need a warehouse only while a save moves their goods, which the device remembers', () => {
     const form = counter();
     const rows = [tea, repair].map((product) => form.productSelected({ product }));
@@ -248,6 +261,24 @@ describe('what follows a saved sale', () => {
     last().answer.next(stored(30, 0, [['cash', 5, 1100]]));
     expect([checkout.offersReceipt, form.invoice.contact!.balance]).toEqual([false, -5]);
     expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
+  });
+
+  it.each([
+    ['joins', 'of the same day', {}, 30, 1100],
+    ['stays out of', 'of yesterday', { dateTime: new Date(2026, 2, 24) }, 0, 300],
+    ['stays out of', 'in a locked document', { document: { locked: true } }, 0, 300],
+  ])('%s a receipt %s with more money', (_, _which, more, id, amount) => {
+    const form = counter();
+    form.invoice.dateTime = new Date(2026, 2, 25);
+    const { checkout, save, last } = checkoutOf(form);
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(1100);
+    const receipt = stored(30, 300, [['cash', 5, 800]]);
+    checkout.receiptSaved(Object.assign(receipt, { dateTime: form.invoice.dateTime }, more));
+    checkout.saveReceipt();
+    last().answer.next([receipt]);
+    expect(last().body).toMatchObject({ id, dateTime: form.invoice.dateTime });
+    expect(moneyOf(last().body)).toEqual([['cash', 5, amount]]);
   });
 
   it.each([
