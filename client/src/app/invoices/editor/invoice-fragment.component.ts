@@ -148,7 +148,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   override saveClick(): void {
     const { form } = this;
-    if (!form.lines.isValid) return;
     if (!this.validate()) return this.head?.unfold();
     if (!this.prepare()) return;
     this.warnOfCredit();
