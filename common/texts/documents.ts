@@ -125,6 +125,10 @@ export const documents = {
   'Only-These-Documents': ['فقط این اسناد', 'Only these documents'],
   OtherAccounts: ['سایر حساب‌ها', 'Other accounts'],
   'Print-Document': ['چاپ سند', 'Print documents'],
+  'Project-Summed-Up-Twice': [
+    'این روزها یک بار برای همهٔ پروژه‌ها و یک بار جدا برای یک پروژه تجمیع می‌شود. دفترهای تجمیعی هر دو را نشان می‌دهند، مگر آنکه آنجا «بدون پروژه» را انتخاب کنید. ادامه می‌دهید؟',
+    'These days are then summed up for all projects, and again for a single one. The aggregated journal and ledger show both, unless you select “No project” there. Do you want to go on?',
+  ],
   'Row-Needs-Mending': [
     'سند ذخیره نشد: ردیف {0} کامل یا درست نیست.',
     'The document was not saved: row {0} is incomplete or not valid.',

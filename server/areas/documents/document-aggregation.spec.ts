@@ -124,6 +124,17 @@ it('asks before it sums up days again, and puts the new sums in the place of the
 });
 
 it.each([
+  ['a project', () => [0, projectId], 'Office', true],
+  ['all projects', () => [projectId, 0], 'Light', true],
+  ['a project on other accounts', () => [0, projectId], 'Rent', false],
+])('tells first that it sums up %s besides what holds it', async (_, projects, account, asks) => {
+  const [first, second] = projects();
+  await owner.post('documentAggregation/create', request(['Light'], { projectId: first }));
+  const answer = await refusal('create', request([account, 'Fund'], { projectId: second, asksFirst: true }));
+  expect(answer.includes('بدون پروژه')).toBe(asks);
+});
+
+it.each([
   ['of a month', '2026-03-25', '2026-04-05', '1405/01/01 1405/01/31'],
   ['from the middle of a month on', '2026-04-10', '2026-07-10', '1405/01/01 1405/04/19'],
 ])('sums up no part %s that is summed up already, also by an older version', async (_, start, end, days) => {

@@ -1,6 +1,7 @@
 import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { summedDocuments } from '../../../common/report-periods';
@@ -159,14 +160,14 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   }));
 });
 
-/** The sums that hold some of these days and accounts, for the same project or none, with their days. */
-function findSums(context: YearContext, days: [start: string, end: string], accountIds: number[], projectId: number) {
+/** The sums that hold some of these days and accounts, for the projects that are asked for, with their days. */
+function findSums(context: YearContext, days: [start: string, end: string], accountIds: number[], projects: Filter) {
   const accounts = new Set(accountIds);
   // The chart names parents before their children, which count for them.
   for (const { id, parentId } of readChart(context.db)) if (accounts.has(parentId)) accounts.add(id);
   let unsummed = context.year.startDate;
   return documentAggregation
-    .all(context, ['project.id', '=', projectId || null], [{ selector: 'dateTime' }])
+    .all(context, projects, [{ selector: 'dateTime' }])
     .flatMap(({ id, startDate, dateTime }) => {
       const end = dateTime!.slice(0, 10);
       // One that doesn't know its first day goes on from the sum before.
@@ -216,10 +217,16 @@ yearAction(
     };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-    const found = findSums(context, [start, end], body.accountIds, projectId);
+    const sumsOf = (projects: Filter) => findSums(context, [start, end], body.accountIds, projects);
+    const found = sumsOf(['project.id', '=', projectId || null]);
     if (body.replaces) refusePartOfSums(context, [start, end], found);
     const earlier = found.map(({ sum }) => sum);
-    askFirst(body, () => earlier.length && textOf(language, 'Days-Summed-Up-Already'));
+    askFirst(body, () => {
+      if (earlier.length) return textOf(language, 'Days-Summed-Up-Already');
+      // A sum of all projects holds that of a single one.
+      const others = sumsOf(['project.id', projectId ? '=' : '<>', null]);
+      return others.length && textOf(language, 'Project-Summed-Up-Twice');
+    });
     return db.transaction(() => {
       if (body.replaces && earlier.length) {
         if (!context.can(remove)) throw notAllowed();
