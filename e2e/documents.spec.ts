@@ -172,6 +172,8 @@ test('aggregated documents are made for a project, viewed, changed and deleted',
   await expect(page.getByText('Check the items you want')).toBeVisible();
   await button(page, 'Level 1').click();
   await press(page, 'F8');
+  await expect(page.getByText('summed up for all projects, and again for a single one')).toBeVisible();
+  await button(page, 'Yes').click();
 
   const row = page.getByRole('row', { name: title });
   await row.getByRole('button').click();

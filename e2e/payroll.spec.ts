@@ -41,7 +41,7 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
   await button(top(page).getByRole('listitem').last(), 'Delete').click();
   await page.keyboard.press('F8');
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await expect(cell(0, 13)).toHaveClass(/salary-employer/);
+  await expect(cell(0, 6)).toHaveClass(/salary-employer/);
   await cell(0, 1).click();
   await pick(page, name);
   await page.keyboard.press('Enter');
