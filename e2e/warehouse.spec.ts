@@ -66,7 +66,6 @@ test('a purchase comes in two parts, and goods move on to the shop', async ({ pa
   await press(page, 'OK');
   await cell(page, 'Nails', 3).click();
   await choose(page, 'Unit', /piece/);
-  await keyboard.press('Tab');
   await expect(page.getByRole('textbox', { name: 'Quantity' }).last()).toHaveValue('50');
   await keyboard.type('25');
   expect(await save()).toMatchObject({ number: 1, items: [{ quantity: 2.5 }, { quantity: 4 }] });
@@ -193,6 +192,29 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await press(page, 'Reopen');
   await press(page, 'Yes');
   await expect(page.getByRole('button', { name: 'Barcode' })).toBeVisible();
+});
+
+test('a count of what is scanned alone misses no piece while the server still answers', async ({ page }) => {
+  const { open, receive } = await stocked(page);
+  const { keyboard } = page;
+  await receive();
+  await open('stock-taking');
+  await choose(page, 'Warehouse', /Central/);
+  await press(page, 'OK');
+  await press(page, 'Delete rows');
+  await page.getByText('All rows', { exact: true }).click();
+  await page.route('**/stockTaking/getInitialQuantity*', async (route) => {
+    await page.waitForTimeout(400);
+    await route.continue();
+  });
+  await press(page, 'Barcode');
+  await expect(page.getByRole('textbox', { name: 'Barcode' }).last()).toBeFocused();
+  for (const code of ['111', '111', '222', '111', '222', '111']) {
+    await keyboard.type(`${code}\n`);
+    await page.waitForTimeout(100);
+  }
+  await expect(cell(page, 'Nails', 10)).toHaveText('4');
+  await expect(cell(page, 'Screws', 10)).toHaveText('2');
 });
 
 test.describe('on a phone', () => {

@@ -31,6 +31,10 @@ export function runRequest<T>(
  * Fetches what the form on the screen needs for a value that was typed or picked. What is pressed right behind it waits
  * for the answer: a form that shows as loading would let it get lost.
  */
-export function fetchInTurn<T>(request: Observable<T>, take: (answer: T) => void): void {
-  afterSaves(() => request.pipe(tap({ next: take, complete: lookAgain })));
+export function fetchInTurn<T>(
+  request: Observable<T>,
+  take: (answer: T) => void,
+  asked?: Parameters<typeof afterSaves>[1],
+): void {
+  afterSaves(() => request.pipe(tap({ next: take, complete: lookAgain })), asked);
 }

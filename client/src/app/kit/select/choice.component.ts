@@ -190,7 +190,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private readonly found = new Subject<boolean>();
   /** Whether Enter and Tab take the first of the rows that were found for the text. */
   protected firstIsMeant = false;
-  /** Whether the last key was an Enter that takes a row of the open list. */
+  /** Whether the last key, or press of the mouse, is one that takes a row of the open list. */
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
   private letters = { text: '', time: 0 };
@@ -320,9 +320,9 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private readonly takeMeant = (event: PointerEvent): void => {
     const place = event.target as Element;
     // A press on the box's edge or arrow closes the list like one elsewhere. Its buttons may have a use for the text.
-    const isHere =
-      (this.frame.contains(place) && !!place.closest('input, button')) ||
-      document.getElementById(this.select.dropdownId)?.contains(place);
+    const isInList = !!document.getElementById(this.select.dropdownId)?.contains(place);
+    const isHere = (this.frame.contains(place) && !!place.closest('input, button')) || isInList;
+    this.entered = isInList && !!place.closest('.ng-option');
     if (isHere || this.multiple || place.closest(saveButtons)) return;
     const { reached } = this;
     if (reached) return this.zone.run(() => this.select.select(reached));

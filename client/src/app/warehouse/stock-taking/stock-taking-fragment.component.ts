@@ -427,10 +427,13 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly productScanned = ({ product }: Scan): void => {
     if (!product.shouldTrackQuantity)
       return notifyWarning(translator().translate('Product-Has-No-Stock', product.name));
-    this.run(this.lineOf(product.id) ? of(new Map()) : this.held([product]), (held) => {
+    const stock: Observable<lines.Held> = this.lineOf(product.id) ? of(new Map()) : this.held([product]);
+    const count = (held: lines.Held) => {
       this.barcodeUiItem = lines.countPiece(this.data, product, held);
       this.grid?.refresh(this.barcodeUiItem);
-    });
+    };
+    // The next piece is scanned before the answer has come.
+    fetchInTurn(stock, count, { leadsOn: false });
   };
 
   protected rowsOfSheet({ lines: found, leftOut }: SheetProducts): Observable<Line[]> {
