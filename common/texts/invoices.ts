@@ -140,6 +140,10 @@ export const invoices = {
     'قیمت واحد این کالاها پس از گرد کردن صفر شده است و بدون مبلغ ثبت می‌شوند: {0}. با این حال ذخیره شود؟',
     'The unit prices of these goods have been rounded to zero, so they count for nothing: {0}. Save all the same?',
   ],
+  'Invoice-Returned-Too-Cheap': [
+    'ارز این برگشت با ارز فاکتور فرق دارد و برای این کالاها کمتر از نصف مبلغ فاکتور برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
+    'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
+  ],
   'Invoice-Returned-Too-Dear': [
     'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return gives back more for these than the invoice has charged: {0}. Save all the same?',

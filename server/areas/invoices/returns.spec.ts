@@ -232,6 +232,15 @@ it('asks before goods come back on a day before they went', async () => {
   await correct({ note: 'Agreed' });
 });
 
+it('asks before dollars are given back as so many rials', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const at = (unitPrice: number) => ({ items: [{ ...pieces(2)[0], unitPrice, discount: 0, tax: 0 }] });
+  const sale = await sell(2, { ...at(25), currency: 'USD', currencyRate: 700_000 });
+  const back = { returnOf: sale.id, currency: 'IRR', asksFirst: true };
+  await expect(takeBack(2, { ...back, ...at(25) })).rejects.toThrow(new RegExp(`کمتر از نصف.*${goods.name}`));
+  await takeBack(2, { ...back, ...at(17_000_000) });
+});
+
 it('asks before a return gives back more money for goods than was paid for them', async () => {
   const sale = await sell(10, { items: [{ ...pieces(10)[0], discount: 500 }] });
   const more = { reference: sale.number, asksFirst: true };

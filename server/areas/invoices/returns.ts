@@ -258,6 +258,25 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
 }
 
 /**
+ * The goods that a return in other money takes back for less than half of what they cost: their prices are still the
+ * figures of the invoice's own currency.
+ */
+export function returnedTooCheap(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
+  if (row.status !== InvoiceStatus.Approved || old?.status === row.status || !row.returnOf) return [];
+  const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  if (isFixedPair(source.currency, row.currency)) return [];
+  const rate = source.currencyRate / row.currencyRate;
+  const priceIn = (one: Invoice, id: number) => {
+    const lines = one.items.filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0);
+    return total(lines, 'totalAmount') / total(lines, 'mainQuantity');
+  };
+  const isCheap = (id: number) => priceIn(row, id) * 2 < priceIn(source, id) * rate;
+  return [...new Map(row.items.map(({ product }) => [product!.id, product!.name]))]
+    .filter(([id]) => isCheap(id))
+    .map(([, name]) => name);
+}
+
+/**
  * Whether a return brings the last of a product back for just what the returns before it have left of its money. The editor
  * then makes up in the price and the discount for what was rounded off before.
  */

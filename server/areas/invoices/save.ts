@@ -48,6 +48,7 @@ import {
   findReturned,
   findTooEarly,
   refuseReturnedMeanwhile,
+  returnedTooCheap,
   returnedTooDear,
   returnedUnits,
   returnedTooMuch,
@@ -147,6 +148,10 @@ export function saveInvoice(
       askFirst(body, () => {
         const names = listed(context.language, returnedTooDear(context, row, old), 5);
         return names && textOf(context.language, 'Invoice-Returned-Too-Dear', names);
+      });
+      askFirst(body, () => {
+        const names = listed(context.language, returnedTooCheap(context, row, old), 5);
+        return names && textOf(context.language, 'Invoice-Returned-Too-Cheap', names);
       });
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, findLeftNumbers);
