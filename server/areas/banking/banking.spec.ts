@@ -257,9 +257,14 @@ describe('with a connection', () => {
     ] as const) {
       await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
       const [{ id }] = (await owner.post('payment/list', {})).data.slice(-2);
-      const { items, transactions, ...head } = await owner.get(`payment/get/${id}`);
-      const paid = { items: share(items[0]), transactions: [{ ...transactions[0], amount }] };
-      await owner.post('payment/save', { ...head, ...paid });
+      const { items, transactions, stateMark, ...head } = await owner.get(`payment/get/${id}`);
+      const correct = (lines: object[], sum: number) =>
+        owner.post('payment/save', { ...head, items: lines, transactions: [{ ...transactions[0], amount: sum }] });
+      // Too much by mistake, and set back: the bill stays paid.
+      await correct([{ ...items[0], amount: 2500 }], 2500);
+      await correct(items, 250);
+      expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
+      await correct(share(items[0]), amount);
       expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
       await owner.post('payment/delete', [id]);
       expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);

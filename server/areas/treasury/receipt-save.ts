@@ -9,7 +9,7 @@ import {
   ReceiptType,
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
+import { rateBetween, round, sum } from '../../../common/money';
 import { moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
@@ -96,7 +96,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
-      if (old) dropUncovered(scope, row, old);
+      dropSettled(scope, row, row.items);
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
@@ -312,21 +312,18 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
-/** What its contact no longer gets or gives can't have settled an invoice. */
-function dropUncovered(scope: BookScope, row: Receipt, old: Receipt): void {
-  const party = old.items.find(({ contact }) => contact)?.contact;
-  const ofParty = (one: Receipt) =>
-    totalOf(
-      one.items.filter(({ contact }) => contact?.id === party?.id),
-      one,
+/** Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items. */
+function dropSettled(scope: BookScope, row: Receipt, items: Receipt['items']): void {
+  for (const { id } of scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id)) {
+    const settling = receipt.get(scope, id);
+    const party = settling.transactions[0].contact!;
+    const left = totalOf(
+      items.filter(({ contact }) => contact?.id === party.id),
+      row,
     );
-  if (ofParty(row) < ofParty(old)) dropSettled(scope, row);
-}
-
-/** Deletes the payments that have settled invoices out of what this one has brought. */
-function dropSettled(scope: BookScope, { id }: Receipt): void {
-  const settled = scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', id);
-  for (const one of settled) deleteReceipt(scope, receipt.get(scope, one.id));
+    const rate = rateBetween(row.currency, row.currencyRate, settling.currency, settling.currencyRate);
+    if (left * rate < settling.amount) deleteReceipt(scope, settling);
+  }
 }
 
 /** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */
@@ -334,7 +331,7 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
-    dropSettled(scope, row);
+    dropSettled(scope, row, []);
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);
