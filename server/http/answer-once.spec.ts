@@ -55,6 +55,28 @@ it('asks before it adds to what a lost request has done, and follows the state i
   expect((await rename('Second', 'requestMark=c&lostMarks=a')).json()).toMatchObject({ name: 'Second' });
 });
 
+it('leaves what the line has held up undone where something later has taken its place, until the user wants it again', async () => {
+  const { owner } = server;
+  const save = async (name: string, requestMark: string, turn: number, more = '') => {
+    const body = { name, currency: 'IRR', requestMark };
+    return (await send(owner, `cash/save?turn=${requestMark}.${turn}${more}`, body)).statusCode;
+  };
+  const names = async () => (await owner.get('cash/list')).map(({ name }: { name: string }) => name);
+  expect([await save('Corrected', 'one', 12), await save('Held up', 'one', 11)]).toEqual([200, 400]);
+  expect([await save('Typed anew', 'two', 14, '&lostMarks=lost'), await save('Left', 'lost', 13)]).toEqual([200, 400]);
+  expect(await names()).toEqual(['Corrected', 'Typed anew']);
+  expect([await save('Left', 'lost', 15), await save('Corrected again', 'one', 16)]).toEqual([200, 200]);
+  expect(await names()).toEqual(['Corrected again', 'Typed anew', 'Left']);
+
+  const price = async (salesPrice: number, mark: string, more = '') => {
+    const [{ id }] = (await owner.post('product/list', {})).data;
+    const prices = { idList: [id], salesPrices: [salesPrice], purchaseCosts: [0] };
+    await send(owner, `product/changePrice?requestMark=${mark}&turn=${mark}${more}`, prices);
+    return (await owner.get(`product/get/${id}`)).salesPrice;
+  };
+  expect([await price(7, 'p.22', '&lostMarks=o'), await price(6, 'o.21'), await price(8, 'q.23')]).toEqual([7, 7, 8]);
+});
+
 it('tells nobody else what was answered, and repeats no refusal', async () => {
   const save = (client: TestClient, name: string) => send(client, 'cash/save?requestMark=a', { name, currency: 'IRR' });
   expect((await save(server.owner, '')).statusCode).toBe(400);

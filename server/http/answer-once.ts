@@ -62,6 +62,20 @@ function inPlaceOfLost(
   return done.reduce((followed, { outcome }) => follow(followed, outcome), body);
 }
 
+/**
+ * Keeps out what the line has held up until something later has taken its place. `turn` names the work that a request is
+ * a try of, and has a higher number each time the device sends something. What is done ends the earlier tries of the same
+ * work, and those of the requests that it names as lost: the user has given them up, whatever has become of them.
+ */
+function takeTurn(file: File, { turn, lostMarks }: Record<string, string | undefined>): void {
+  const [work, number] = String(turn).split('.');
+  if (!Number(number)) return;
+  const last = outcomeOf<number>(file, 'turn', { requestMark: work })?.outcome ?? 0;
+  refuse(Number(number) < last && 'Sent-Already-With-Other-Content');
+  const ended = [work, ...String(lostMarks ?? '').split(',')].filter(Boolean);
+  for (const requestMark of ended) keepOutcome(file, 'turn', { requestMark }, Number(number));
+}
+
 /** The answers that are still awaited, by what was asked. */
 const awaited = new Map<string, Promise<unknown>>();
 
@@ -73,14 +87,17 @@ export function answerOnce(call: Call, context: OpenContext | UserContext | Busi
     const whole = aroundChanges.reduce((inner, around) => () => around(context, body, inner), work);
     return askIfChangedSince(call, context, body, whole);
   };
-  if (!call.changes || !('user' in context) || !markOf(query)) return handle(body);
+  if (!call.changes || !('user' in context)) return handle(body);
   const file = 'db' in context ? context.db : accounts;
+  const inTurn = (work: () => unknown) => file.transaction(() => (takeTurn(file, query), work()));
+  // What came of a record's save is kept with its own mark, which stands in the body.
+  if (!markOf(query)) return query['turn'] ? inTurn(() => handle(body)) : handle(body);
   const area = areaOf(call, context);
   const keep = (answer: unknown) => keepOutcome(file, area, query, answer ?? null);
 
   const asked = `${area} ${markOf(query)}`;
   if (awaited.has(asked)) return awaited.get(asked);
-  const answer = file.transaction(() => {
+  const answer = inTurn(() => {
     const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
     const before = 'db' in context && lastEntry(file);
     const answer = handle(followed);

@@ -5,7 +5,7 @@ import { marksOfQuestion } from '@common/question-marks';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { firstValueFrom, map, of } from 'rxjs';
+import { firstValueFrom, map, type Observable, of } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
 import { CloudUser } from './models/cloud-user';
@@ -304,6 +304,21 @@ describe('a change whose answer is lost', () => {
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
     expect(named.map((marks, place) => marks && [place, marks]).filter(Boolean)).toEqual([[5, 'first']]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
+  });
+
+  it('is known as the earlier try, should the line bring it after the later one', () => {
+    localStorage.removeItem('last-turn');
+    const turnOf = (work: () => Observable<unknown>) => {
+      work().subscribe({ error: () => {} });
+      Sent.all.at(-1)!.onerror();
+      return new URL(Sent.all.at(-1)!.url, 'http://x').searchParams.get('turn')!.split('.');
+    };
+    const save = () => http.post('sales/save', { id: 7, requestMark: 'own', text: Math.random() });
+    const raise = () => http.post('product/changePrice', { percent: 10 });
+    const turns = [turnOf(save), turnOf(raise), turnOf(save)];
+    expect(turns.map(([work]) => work)).toEqual(['own', mark(1), 'own']);
+    const numbers = turns.map(([, number]) => Number(number));
+    expect(numbers).toEqual([numbers[0], numbers[0] + 1, numbers[0] + 2]);
   });
 
   it('is not named by the next new record while its answer may still come', () => {

@@ -34,6 +34,16 @@ const usualPatience = 60_000;
 /** What goes through all books, or copies them, takes as long as it takes. */
 const longWork = /^(closeFinancialYear|import|report|updater)\/|^business\/(makeCopy|restore)$/;
 
+/**
+ * Says in an address which try of which work a request is, by a number that grows with all that this browser sends. What
+ * the line has held up may come after a later try, and must not take its place.
+ */
+function turnOf(mark: string): { turn: string } {
+  const turn = Math.max(Date.now(), Number(localStorage.getItem('last-turn')) + 1);
+  localStorage.setItem('last-turn', String(turn));
+  return { turn: `${mark}.${turn}` };
+}
+
 /** Calls about whoever is signed in to this browser. All others are made for the person whose page this is. */
 const forAnybody = ['user/GetCurrentUser', 'user/logout'];
 
@@ -229,14 +239,12 @@ export class HttpService {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.failed.clear();
       this.page = location.pathname;
-      const ownMark = typeof body === 'string' && /"requestMark":"[^"]*"/.exec(body)?.[0];
-      if (ownMark) {
-        const own = { mark: ownMark, asked: ownMark, address: ownMark, area: '', isLost: false };
-        return this.trying(
-          own,
-          this.failedAt(ownMark),
-          this.overtaking(area, sendSave({ ...message, url: addressWith({}) }, this.known.partsOf(message).place)),
-        );
+      const mark = typeof body === 'string' && /"requestMark":"([^"]*)"/.exec(body)?.[1];
+      if (mark) {
+        const own = { mark, asked: mark, address: mark, area: '', isLost: false };
+        const save = { ...message, url: addressWith(turnOf(mark)) };
+        const answer = this.overtaking(area, sendSave(save, this.known.partsOf(message).place));
+        return this.trying(own, this.failedAt(mark), answer);
       }
       const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.
@@ -264,6 +272,7 @@ export class HttpService {
       const others = failed.filter((one) => this.failed.has(one));
       const marked = addressWith({
         requestMark: own.mark,
+        ...turnOf(own.mark),
         ...(message.lastEntry && { lastEntry: message.lastEntry }),
         // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
         ...(others.length && { lostMarks: others.map(({ mark }) => mark).join() }),
