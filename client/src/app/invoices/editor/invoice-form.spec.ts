@@ -492,6 +492,10 @@ it('takes no price as typed that was typed in another currency', () => {
   expect(row.priceTyped).toBe(true);
   form.setCurrency('USD');
   expect([row.unitPrice, row.priceTyped]).toEqual([18, false]);
+  // A figure with more places than rials have comes back whole.
+  row.unitPrice = 12.26;
+  const prices = ['IRR', 'USD'].map((currency) => (form.setCurrency(currency), row.unitPrice));
+  expect(prices).toEqual([12, 12.26]);
 });
 
 it.each([

@@ -318,8 +318,10 @@ export class InvoiceForm {
     const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken || row.followsCurrency);
     if (!isRecounted) lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
-    if (isRecounted) lines.items.forEach((row) => row.recount(rate));
-    this.recountCosts(isRecounted ? rate : 1);
+    const turned = isRecounted ? rate : 1;
+    // A figure that stays may have more places than the new currency.
+    lines.items.forEach((row) => row.recount(turned));
+    this.recountCosts(turned);
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
     const known = [this.selectedPriceList, this.openedList].find((list) => this.filteredPriceList.includes(list!));
