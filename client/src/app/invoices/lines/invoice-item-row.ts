@@ -155,7 +155,8 @@ export class InvoiceItemRow {
     if (other === this) return true;
     if (other.product?.id !== this.product!.id || (this.stored?.id && other.stored?.id)) return false;
     if (other.getConvertFactor(this.unit) !== this.getConvertFactor()) return false;
-    const isSamePrice = (!this.ownPrice && !other.hasLabelPrice) || other.priceOf(this.unit) === this.price;
+    const isSamePrice =
+      (!this.ownPrice && !other.standsApart(this.price, this.unit)) || other.priceOf(this.unit) === this.price;
     const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');
     const terms = ({ discountFormula, taxRate, project }: InvoiceItemRow) => [discountFormula, taxRate, project?.id];
     return isSamePrice && !isFixed && terms(other).join() === terms(this).join();
@@ -173,9 +174,19 @@ export class InvoiceItemRow {
     return this.units.reduce((smallest, unit) => (factor(unit) > factor(smallest) ? unit : smallest));
   }
 
-  /** Whether the price holds for these very goods alone: it stood on their label, or they are a gift. */
-  get standsApart(): boolean {
-    return this.hasLabelPrice || (this.amount > 0 && !this.net);
+  /** Whether the discount leaves nothing to pay of a price. */
+  get isGivenAway(): boolean {
+    return this.amount > 0 && !this.net;
+  }
+
+  /**
+   * Whether the price holds for these very goods alone, and not for more of the product, which cost the `usual` one: it
+   * stood on their label, they are a gift, or somebody has typed it for a customer. What a vendor charges holds for all.
+   */
+  standsApart(usual: number, unit: string): boolean {
+    const price = this.priceOf(unit);
+    const isAgreedHere = !price || (this.priceTyped && invoiceKinds[this.type].withCustomer);
+    return this.hasLabelPrice || this.isGivenAway || (usual > 0 && usual !== price && isAgreedHere);
   }
 
   /** How many pieces with serial numbers the line's unit has. Those of a stored line count as they did then. */

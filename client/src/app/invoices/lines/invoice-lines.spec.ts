@@ -91,11 +91,26 @@ it('counts scans into the line of their product and price, in its unit unless th
     [2, 90],
     [1, 70],
   ]);
-  const apart = linesOf();
-  apart.productScanned({ product: tea, price: 900 });
-  apart.productScanned({ product: tea }).setDiscount('100%');
-  apart.productScanned({ product: tea });
-  expect(apart.items.map(({ net }) => net)).toEqual([900, 0, 1000]);
+});
+
+const unpriced = { product: new Product({ ...tea, salesPrice: 0 }) };
+it.each([
+  ['a label', { price: 900 }, {}, {}, [900, 1000]],
+  ['a gift by discount', {}, { discountFormula: '100%' }, {}, [0, 1000]],
+  ['a labelled gift', { price: 900 }, { discountFormula: '100%' }, { price: 900 }, [0, 900]],
+  ['a gift by price', {}, { unitPrice: 0 }, {}, [0, 1000]],
+  ['a price agreed with a customer', {}, { unitPrice: 800 }, {}, [800, 1000]],
+  ['the usual price, typed', {}, { unitPrice: 1000 }, {}, [2000]],
+  ['the price of goods that had none', unpriced, { unitPrice: 800 }, unpriced, [1600]],
+  ['a vendor’s price', {}, { unitPrice: 800 }, {}, [1600], InvoiceType.Bill],
+  ['a vendor’s gift', {}, { unitPrice: 0 }, {}, [0, 600], InvoiceType.Bill],
+])('lets what is scanned next cost what it does, after %s', (_, scan, change, next, nets, type?: InvoiceType) => {
+  const lines = linesOf({}, type);
+  lines.allowAddDuplicateRows = false;
+  Object.assign(lines.productScanned({ product: tea, ...scan }), change);
+  lines.productScanned({ product: tea, ...next });
+  lines.gridEdited();
+  expect(lines.filled.map(({ net }) => net)).toEqual(nets);
 });
 
 it.each([

@@ -226,16 +226,19 @@ export class InvoiceLines {
   /**
    * The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. A
    * stored line in which the scanned unit counts differently is left alone. What bears no label costs what it always does,
-   * also beside labelled goods and gifts.
+   * also beside labelled goods, gifts and those at a typed price.
    */
   private lineFor(scan: Scan): InvoiceItemRow | undefined {
     const { product, price } = scan;
     const { currencyRate, currency } = this.invoice;
     const named = typeof price === 'number' && CurrencyHelper.fromHome(price, currencyRate);
+    const alone = Object.assign(this.newRow(), { product });
     const fits = (row: InvoiceItemRow) => {
       const counted = unitOf(scan, row);
       const isSamePrice =
-        named === false ? !row.standsApart : row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency);
+        named === false
+          ? !row.standsApart(alone.priceOf(counted), counted)
+          : !row.isGivenAway && row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency);
       return isSamePrice && row.getConvertFactor(counted) === unitFactor(product, counted);
     };
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
