@@ -276,20 +276,20 @@ test.describe('with serial numbers and dollars', () => {
     await page.getByRole('combobox', { name: 'Vendor' }).focus();
     await pick(page, 'Mina');
     await serialsOf(0);
-    await page.keyboard.type('S1\nS2\nS1\nS3\n');
+    await page.keyboard.type('S1\nS2\nS1\nS3\nSN-4\nSN-5\n');
     await page.getByRole('button', { name: 'OK' }).click();
-    await expect(total(page)).toHaveText('15.00');
+    await expect(total(page)).toHaveText('25.00');
     expect(await saveAs(page, 'Approved')).toMatchObject({
       currencyRate: 500,
-      items: [{ serialNumbers: { length: 3 } }],
+      items: [{ serialNumbers: { length: 5 } }],
     });
 
     await page.goto(`/app/${year}/sales`);
     await serialsOf(0);
-    await expect(page.getByRole('checkbox')).toHaveCount(3);
+    await expect(page.getByRole('checkbox')).toHaveCount(5);
     await page.keyboard.type('S2\n');
     await serialsOf(1);
-    await expect(page.getByRole('checkbox')).toHaveCount(2);
+    await expect(page.getByRole('checkbox')).toHaveCount(4);
     await page.getByRole('checkbox', { name: 'S3' }).check();
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(cell(page, 0, 2)).toHaveText('Drill <b> - S2');
@@ -299,5 +299,12 @@ test.describe('with serial numbers and dollars', () => {
     await expect(page.getByText(/sold below cost/)).toContainText('Drill <b>');
     await page.getByRole('button', { name: 'Yes' }).click();
     await expect(page.getByText('Invoice saved.')).toBeVisible();
+
+    await page.getByRole('button', { name: 'Serial number', exact: true }).click();
+    await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused();
+    for (const serial of ['SN-4', 'SN-5']) {
+      await page.keyboard.type(`${serial}\n`);
+      await expect(cell(page, 0, 2)).toContainText(serial);
+    }
   });
 });

@@ -1,6 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
 import { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -18,7 +20,7 @@ import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import { filter, map, type Observable, switchMap } from 'rxjs';
+import { filter, fromEvent, map, type Observable, type Subscription, switchMap, takeUntil } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
@@ -84,6 +86,9 @@ export class InvoiceItemsComponent implements OnInit {
   protected barcodeUiItem: InvoiceItemRow | null = null;
   protected selectedInvoiceItem: InvoiceItemRow | null = null;
   protected excelMapping!: ExcelMapping;
+  private serialScanner?: Subscription;
+  private readonly barcodeService = inject(BarcodeService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly messageBox = inject(MessageBoxService);
   private readonly productService = inject(ProductService);
 
@@ -160,13 +165,36 @@ export class InvoiceItemsComponent implements OnInit {
     this.barcodeUiItem = null;
   }
 
+  /**
+   * Hears the scanner from the button for serial numbers on, in the popup that it opens and when the focus is back: one
+   * number follows the other.
+   */
+  protected hearSerials({ currentTarget }: Event): void {
+    if (this.serialScanner?.closed === false) return;
+    const button = currentTarget as Element;
+    const leaves = ({ target }: FocusEvent) => this.popup !== 'serial' && !button.contains(target as Element);
+    this.serialScanner = this.barcodeService
+      .listenWhile(() => true)
+      .pipe(
+        takeUntil(fromEvent<FocusEvent>(document, 'focusin').pipe(filter(leaves))),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((code) => {
+        this.serialNumber = code;
+        this.serialSelected();
+      });
+  }
+
   protected serialSelected(): void {
     const serial = this.serialNumber.trim();
     if (!serial) return;
-    this.run(this.productService.findBySerialNumber(...this.books, { serialNumber: serial }), (product) => {
-      this.popup = null;
-      this.lines.addSerial(product, product.serialNumber ?? serial);
-    });
+    const add = (product: Product) => {
+      if (this.popup === 'serial') this.popup = null;
+      this.change(() => this.lines.addSerial(product, product.serialNumber ?? serial));
+    };
+    // The next number may be scanned while this one's product is on its way.
+    const request = this.productService.findBySerialNumber(...this.books, { serialNumber: serial });
+    fetchInTurn(request, add, { leadsOn: false });
   }
 
   protected importExcel(): void {
