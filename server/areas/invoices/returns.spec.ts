@@ -319,8 +319,8 @@ it('asks before what its returns have taken over of a sale is another there', as
   for (const [change, named] of [
     [{ salesman: sam }, /\(۱\).*: فروشنده \(Reza\)\./],
     [{ salesman: null, freightContact: null }, /: فروشنده \(Reza\)، حمل‌کننده \(Vendor\)\./],
-    [priced(99), /: قیمت واحد\./],
-    [priced(100, { discount: 70, discountFormula: '10%' }), /: قیمت واحد\./],
+    [priced(99), /: مبلغ\./],
+    [priced(100, { discount: 70, discountFormula: '10%' }), /: مبلغ\./],
     [{ freight: 40 }, /: هزینهٔ حمل\./],
     [{ others: [{ ...others[0], amount: 10 }] }, /: Crate\./],
     [{ others: [] }, /: Crate\./],
@@ -343,7 +343,7 @@ it('asks before what its returns have taken over of a sale is another there', as
   await takeBack(1, { returnOf: withGift.id });
   const [paid, gift] = withGift.items;
   await correct({ items: [{ ...paid, quantity: 9 }, gift] }, withGift);
-  await expect(correct({ items: [{ ...paid, unitPrice: 90 }, gift] }, withGift)).rejects.toThrow(/: قیمت واحد\./);
+  await expect(correct({ items: [{ ...paid, unitPrice: 90 }, gift] }, withGift)).rejects.toThrow(/: مبلغ\./);
 });
 
 it('tells the sales of two years apart that bear one number, also in books from before returns knew theirs', async () => {

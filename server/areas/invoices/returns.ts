@@ -375,7 +375,7 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     return isGone(totalAmount * rateOf(back)) && before.some(isGone);
   };
   if (returns.some((back) => back.items.some((line) => isPricedAnew(line, back))))
-    left.push(textOf(language, 'Unit-Price'));
+    left.push(textOf(language, 'Amount'));
   const isOtherMoney = ({ currency }: Invoice) => !isFixedPair(currency, row.currency);
   if (isOtherMoney(old) && returns.some(isOtherMoney)) left.push(textOf(language, 'Currency'));
   const isRatedAnew = row.currencyRate !== old.currencyRate;
