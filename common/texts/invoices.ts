@@ -225,6 +225,10 @@ export const invoices = {
     'عددهای این ستون‌ها برای مبلغ خیلی کوچک است: {0}. آیا درصد است؟',
     'These columns hold numbers too small for amounts: {0}. Are they percentages?',
   ],
+  'Sheet-Has-Unread-Columns': [
+    'این ستون‌ها به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}. با این حال وارد شود؟',
+    'These columns fill no field and won’t be read: {0}. Import all the same?',
+  ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
     'Hidden rows of this file come in too: {0}.',

@@ -15,6 +15,7 @@ import {
   withoutRate,
   withPlainDay,
 } from '@common/print/excel-file';
+import { otherTitles } from '@common/print/sheet-titles';
 
 /** What the cells of a column hold, below its title and in the host's currency; NaN where that can't be told. */
 type Reading = (cell: unknown, title: string, currency: string) => unknown;
@@ -27,12 +28,19 @@ export interface ExcelMappingField {
   known: string[];
   required: boolean;
   read: Reading;
+  hint?: RegExp;
   /** The place of the column; -1 for none. */
   columnIndex: number;
 }
 
+/** A cell with the title of its field, and the word of its column's own title that may be a unit. */
+export type NamedCell = [title: string, cell: unknown, word?: string];
+
+/** The word that ends a title, as in "Quantity (packs)" or "Quantity kg". */
+const lastWord = /\(([^()]+)\)\s*$|\s([^\s()]+)\s*$/;
+
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
-export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
+export function nameCells(rowNumber: number, cells: NamedCell[]): string {
   const shown = (cell: unknown) => {
     if (isMerged(cell)) return translator().translate('Merged-Cell');
     if (cell === uncalculated) return translator().translate('Formula-Without-Result');
@@ -44,19 +52,26 @@ export function nameCells(rowNumber: number, cells: [title: string, cell: unknow
 /** The titles of a message key in both languages. */
 const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((texts) => texts[key] ?? []);
 
+/** The titles of a message key in both languages, and others that sheets have. */
+const titlesOf = (key: string): string[] => [...inBoth(key), ...(otherTitles[key as MessageKey] ?? [])];
+
 /**
- * By what else a sheet may name a field, as the official form of an invoice does. The maker's code, which few use, stands
- * beside the accounting one, and where somebody has only scanned, barcodes are the codes.
+ * The fields whose titles may name another. The maker's code, which few use, stands beside the accounting one, and where
+ * somebody has only scanned, barcodes are the codes.
  */
-const otherTitles = (): Record<string, string[]> => ({
-  Code: [...['Accounting-Code', 'Product-Code', 'Barcode'].flatMap(inBoth), 'SKU', 'Item code'],
-  Quantity: ['مقدار', 'تعداد / مقدار', 'Qty'],
-  'Final-Quantity': ['تعداد نهایی'],
-  'Unit-Price': ['فی', 'قیمت', 'مبلغ واحد', 'Price'],
-  Discount: ['مبلغ تخفیف'],
-  Tax: ['جمع مالیات و عوارض', 'مالیات و عوارض'],
-  Note: ['توضیحات'],
-});
+const alike: Record<string, string[]> = { Code: ['Accounting-Code', 'Product-Code', 'Barcode'] };
+
+const isCount = /شمارش|تعداد|مقدار|موجودی|\b(count|counted|quantity|qty|stock)\b/i;
+/** The words of titles that seem to name a field. Of those with the same words one column is enough. */
+const hints: Record<string, RegExp> = {
+  Unit: /^(?!.*(قیمت|مبلغ|بها|price|cost|amount)).*(واحد|\b(units?|uom)\b)/i,
+  Discount: /تخفیف|\b(discounts?|disc)\b/i,
+  Tax: /مالیات|ارزش\s*افزوده|عوارض|\b(tax|vat)\b/i,
+  'First-Count': isCount,
+  'Second-Count': isCount,
+  'Third-Count': isCount,
+  'Final-Quantity': isCount,
+};
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
@@ -88,8 +103,8 @@ export class ExcelMapping {
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
-    const known = [title, ...inBoth(titleKey), ...(otherTitles()[titleKey] ?? [])];
-    this.items.push({ field, title, known, required, read, columnIndex: -1 });
+    const known = [title, ...[titleKey, ...(alike[titleKey] ?? [])].flatMap(titlesOf)];
+    this.items.push({ field, title, known, required, read, hint: hints[titleKey], columnIndex: -1 });
   }
 
   /**
@@ -173,6 +188,19 @@ export class ExcelMapping {
     return titles.flatMap(inBoth).some((one) => this.areEqual(one, title));
   }
 
+  /** The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. */
+  unreadTitles(): string[] {
+    const { columns = [], rows = [] } = this.file ?? {};
+    const chosen = this.items.filter(({ columnIndex }) => columnIndex >= 0);
+    const filled = chosen.map(({ hint }) => hint);
+    const open = this.items.flatMap(({ hint }) => (hint && !filled.includes(hint) ? hint : []));
+    const taken = chosen.map(({ columnIndex }) => columnIndex);
+    const hasCells = (place: number) => rows.some((row) => (row[place] ?? '') !== '');
+    return columns.filter(
+      (title, place) => !taken.includes(place) && open.some((hint) => hint.test(title)) && hasCells(place),
+    );
+  }
+
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
   otherUnits(): string[] {
     const { columns = [], rows = [] } = this.file ?? {};
@@ -250,14 +278,17 @@ export class ExcelMapping {
   /** Names the cells of a row that can't be read; empty if all are right. */
   faultsOf(index: number): string {
     const faults = this.items.filter((item) => Number.isNaN(this.read(index, item)));
-    const cells = faults.map((item): [string, unknown] => [item.title, this.cell(index, item)]);
+    const cells = faults.map((item): NamedCell => [item.title, this.cell(index, item)]);
     return cells.length ? nameCells(this.file!.rowNumbers[index], cells) : '';
   }
 
-  /** The cells of a row that hold quantities, with their titles. */
-  quantitiesOf(index: number): [title: string, cell: unknown][] {
+  /** The cells of a row that hold quantities. */
+  quantitiesOf(index: number): NamedCell[] {
     const filled = this.items.filter((item) => item.read === quantityInCell && this.read(index, item) !== null);
-    return filled.map((item) => [item.title, this.cell(index, item)]);
+    return filled.map((item) => {
+      const [, inBrackets, last] = lastWord.exec(this.file!.columns[item.columnIndex]) ?? [];
+      return [item.title, this.cell(index, item), inBrackets ?? last ?? ''];
+    });
   }
 
   private read(index: number, item: ExcelMappingField): unknown {

@@ -161,12 +161,17 @@ export class ImportExcelButtonComponent implements OnDestroy {
   }
 
   protected ok(): void {
-    const t = translator();
-    const others = this.mapping.otherUnits();
-    if (!others.length) return this.askOfShares();
-    const textParams = [currencyName(t, this.mapping.currency), t.listed(others)];
-    const onYes = () => this.askOfShares();
-    this.messageBox.show({ title: 'Warning', text: 'Sheet-Has-Other-Money', textParams, type: 2, onYes });
+    this.confirm('Sheet-Has-Unread-Columns', this.mapping.unreadTitles(), [], () => {
+      const own = currencyName(translator(), this.mapping.currency);
+      this.confirm('Sheet-Has-Other-Money', this.mapping.otherUnits(), [own], () => this.askOfShares());
+    });
+  }
+
+  /** Goes on where there is nothing to tell, or the user agrees. */
+  private confirm(text: MessageKey, told: string[], params: string[], onYes: () => void): void {
+    if (!told.length) return onYes();
+    const textParams = [...params, translator().listed(told)];
+    this.messageBox.show({ title: 'Warning', text, textParams, type: 2, onYes });
   }
 
   private askOfShares(): void {

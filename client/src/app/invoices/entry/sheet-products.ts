@@ -1,9 +1,9 @@
 import { map, Observable, of } from 'rxjs';
-import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
+import { type ExcelMapping, nameCells, type NamedCell } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { isBlank, textInCell, unitBeside, unitNamed, withPlainDay } from '@common/print/excel-file';
+import { isBlank, numberInCell, textInCell, unitBeside, unitNamed, withPlainDay } from '@common/print/excel-file';
 import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
@@ -55,6 +55,7 @@ function barcodesOf(row: SheetRow): string[] {
 }
 
 const isWord = (cell: unknown) => /\p{L}/u.test(textOf(cell));
+const isNumber = (cell: unknown) => !Number.isNaN(numberInCell(cell));
 /** What a row is known by: its code, or else a word in any of its cells, as sums have. */
 const nameOf = (row: SheetRow, texts: string[], cells: unknown[]): string | undefined =>
   [row['code'], row['barcode'], ...texts, ...cells.filter(isWord), ...Object.values(row)]
@@ -87,16 +88,13 @@ export function findSheetProducts(
     .pipe(map((products) => matchProducts(rows, products, refusal, unitsOf, isAccounting)));
 }
 
-/** The cells of a row that hold quantities, with their titles. */
-type Quantities = [title: string, cell: unknown][];
-
 /** A row as the mapping reads it, and where it stands in the sheet. */
 interface ReadRow {
   row: SheetRow;
   number: number;
   /** Names the cells that can't be read. */
   faults: string;
-  quantities?: Quantities;
+  quantities?: NamedCell[];
   /** What may name the product. */
   texts?: string[];
   /** All that the row holds, also in columns that fill no field. */
@@ -107,13 +105,20 @@ interface ReadRow {
  * In which of its product's units a row counts: the one of its own cell, or else the one that all its quantities name
  * beside them, or else the main one. Undefined for a cell that names none. With the quantities that are in another unit.
  */
-function unitOf(units: string[], cell: unknown, quantities: Quantities): [string | undefined, others: Quantities] {
+function unitOf(units: string[], cell: unknown, quantities: NamedCell[]): [string | undefined, others: NamedCell[]] {
   const own = textOf(cell) ? unitNamed(units, cell) : units[0];
   if (own === undefined) return [own, []];
   const beside = quantities.map(([, quantity]) => unitBeside(quantity, units, own));
   const areAlike = beside.every((unit) => unit === beside[0]);
   const unit = (!textOf(cell) && areAlike && beside[0]) || own;
   return [unit, quantities.filter((_, place) => beside[place] !== unit)];
+}
+
+/** Writes the unit that a column's title names beside its bare numbers. Only what is a unit of some product names one. */
+function unitsInTitles(rows: ReadRow[], units: string[]): (quantity: NamedCell) => NamedCell {
+  const words = new Set(rows.flatMap(({ quantities = [] }) => quantities.map(([, , word]) => word)));
+  const named = new Set([...words].filter((word) => word && unitNamed(units, word)));
+  return ([title, cell, word]) => [title, named.has(word) && isNumber(cell) ? `${cell} ${word}` : cell];
 }
 
 const plainName = (name: string) => fold(name).replace(/\s/g, '');
@@ -168,6 +173,7 @@ export function matchProducts(
     products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
   const names = new Set(products.map(({ name }) => plainName(name)));
+  const withUnit = unitsInTitles(rows, [...new Set(products.flatMap(unitsOf))]);
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
   // A row with nothing in the columns that are read is none, such as the amount in words below a table.
   const filled = rows.filter(
@@ -186,7 +192,7 @@ export function matchProducts(
     const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
     const [coded] = meant;
     const product = coded ?? scanned;
-    const [unit, others] = product ? unitOf(unitsOf(product), row['unit'], quantities) : [undefined, []];
+    const [unit, others] = product ? unitOf(unitsOf(product), row['unit'], quantities.map(withUnit)) : [undefined, []];
     const leaveOut = (reason: MessageKey, name: string) =>
       found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
     const cells = (...named: [title: MessageKey, field: string][]) =>

@@ -4,7 +4,13 @@ import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
 import { Product } from '@core/models/product';
 import { of } from 'rxjs';
-import { findSheetProducts, matchProducts, type SheetRow, tellMissing } from '../entry/sheet-products';
+import {
+  findSheetProducts,
+  matchProducts,
+  type SheetProducts,
+  type SheetRow,
+  tellMissing,
+} from '../entry/sheet-products';
 import { cup, linesOf, tea } from '../testing';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
@@ -466,6 +472,23 @@ it('leaves a member without the rights at the product’s own price or one that 
     [70, 0],
     [70, 0],
   ]);
+});
+
+it.each([
+  ['Quantity (pieces)', ['piece', 'piece']],
+  ['Quantity (box)', ['box']], // A cup comes in no boxes.
+  ['Quantity ordered', ['box', 'piece']],
+])('counts bare numbers below the title “%s” in %j', (title, units) => {
+  const mapping = invoiceMapping(InvoiceType.Sales);
+  const rows = [tea, cup].map(({ code }) => [code, 12]);
+  mapping.file = { columns: ['Code', title], colCount: 2, rowCount: 2, rows, rowNumbers: [2, 3] };
+  mapping.items.find(({ field }) => field === 'code')!.columnIndex = 0;
+  mapping.items.find(({ field }) => field === 'quantity')!.columnIndex = 1;
+  const service = { findByCodesOrBarcodes: () => ({ asObservable: () => of([tea, cup]) }) };
+  let found: SheetProducts | undefined;
+  findSheetProducts(service as never, {} as never, {} as never, mapping).subscribe((all) => (found = all));
+  expect(found!.lines.map(({ row }) => row['unit'])).toEqual(units);
+  expect(found!.leftOut).toHaveLength(2 - units.length);
 });
 
 it('says which rows are left out and why, of very many the first ones', () => {

@@ -1,0 +1,54 @@
+import '@common/localization/locale';
+import { receiptMapping } from '@app/warehouse/receipt/receipt-lines';
+import { countMapping } from '@app/warehouse/stock-taking/count-lines';
+import { InvoiceType } from '@common/enums';
+import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
+import { start } from '@common/texts/start';
+import { warehouse } from '@common/texts/warehouse';
+import { invoiceMapping } from '../lines/invoice-sheet';
+
+const mappings = {
+  bill: () => invoiceMapping(InvoiceType.Bill),
+  receipt: receiptMapping,
+  count: countMapping,
+};
+
+// The titles of a sheet, each with the field that its column fills.
+it.each<[keyof typeof mappings, string, unread?: string[]]>([
+  [
+    'bill',
+    'ردیف | کد کالا: code | شرح کالا یا خدمات | تعداد / مقدار: quantity | واحد اندازه گیری: unit | مبلغ واحد (ریال): unitPrice | مبلغ کل | مبلغ تخفیف: discount | مبلغ کل پس از تخفیف | جمع مالیات و عوارض: tax | جمع مبلغ کل بعلاوه جمع مالیات و عوارض',
+  ],
+  [
+    'bill',
+    'کد: code | نام کالا | تعداد: quantity | واحد: unit | قیمت واحد: unitPrice | درصد تخفیف: discount | مالیات بر ارزش افزوده: tax | جمع کل',
+  ],
+  [
+    'bill',
+    'کد کالا: code | شرح: description | مقدار: quantity | واحد سنجش: unit | فی: unitPrice | تخفیفات: discount | نرخ مالیات بر ارزش افزوده | مبلغ مالیات بر ارزش افزوده: tax | توضیحات',
+  ],
+  [
+    'bill',
+    'SKU: code | Barcode: barcode | Notes: description | Qty: quantity | UOM: unit | Unit price ($): unitPrice | Disc %: discount | VAT (10%): tax | Total incl. VAT',
+  ],
+  [
+    'bill',
+    'Code: code | Quantity: quantity | Price: unitPrice | Sold by unit | Special disc | Vat paid | Unit cost | Private',
+    ['Sold by unit', 'Special disc', 'Vat paid'],
+  ],
+  ['receipt', 'کد کالا: code | نام کالا | واحد شمارش: unit | تعداد: quantity | توضیحات: notes | تخفیف'],
+  ['count', 'کد کالا: code | نام کالا | واحد شمارش: unit | موجودی | شمارش: quantity1'],
+  ['count', 'کد: code | شمارهٔ قفسه | موجودی انبار | تعداد', ['موجودی انبار', 'تعداد']],
+  ['count', 'Code: code | Discount | Final quantity: finalQuantity | Stock'],
+])('finds the columns of a %s’s sheet with the titles %s', (kind, titles, unread = []) => {
+  for (const texts of [start, general, warehouse]) registerTexts(texts);
+  const mapping = mappings[kind]();
+  const columns = titles.split(' | ').map((title) => title.split(': ')[0]);
+  const rows = [columns.map(() => 0)];
+  mapping.file = { columns, colCount: columns.length, rowCount: 1, rows, rowNumbers: [2] };
+  mapping.findColumns();
+  const fieldsAt = (place: number) => mapping.items.filter(({ columnIndex }) => columnIndex === place);
+  const found = columns.map((title, place) => [title, ...fieldsAt(place).map(({ field }) => field)].join(': '));
+  expect([found.join(' | '), mapping.unreadTitles()]).toEqual([titles, unread]);
+});
