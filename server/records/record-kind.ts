@@ -3,6 +3,7 @@ import { joinFilters, type Filter, type LoadOptions, type Page } from '../../com
 import type { BusinessContext, Member, Right } from '../http/calls';
 import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
+import { changedFieldsSince, noteChangedFields } from '../store/action-log';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
@@ -22,6 +23,8 @@ import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving'
 import { cutDown } from './told';
 import { noteChanges, whileUnchanged } from './unchanged';
 import {
+  changedPlaces,
+  entryOf,
   isUndecided,
   fieldStates,
   leaveUntouched,
@@ -312,7 +315,7 @@ export class RecordKind<F extends Fields = any> {
     return scope.db.transaction(() => {
       const id = this.saveBy(scope, request, (body, old) => {
         const [fields] = readFields(this.fields, [body], scope, old);
-        if (old) leaveUntouched(this.fields, fields, old, body['stateMark']);
+        if (old) this.leaveUntouched(scope.db, fields, old, body['stateMark']);
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.codes.fill(scope.db, row, old);
@@ -385,6 +388,11 @@ export class RecordKind<F extends Fields = any> {
 
   stateMark(scope: ReadScope, row: Row<F>): string {
     return stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row)) + fieldStates(this.fields, row);
+  }
+
+  /** Keeps in each field of a record what others than its own saves have made of it, where a save didn't touch it. */
+  leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown): void {
+    leaveUntouched(this.fields, row, old, mark, changedFieldsSince(db, this.loggedAs(old), entryOf(mark)));
   }
 
   private loggedAs(row: Row<F>): number {
@@ -502,6 +510,11 @@ export class RecordKind<F extends Fields = any> {
   /** Whether there may be records that the scope leaves out. */
   isLimited(scope: ReadScope): boolean {
     return this.condition(scope, null, true) !== null;
+  }
+
+  /** Tells the log which fields of a record a save has changed. */
+  logChanged({ db }: ReadScope, row: Row<F>, old: Row<F>): void {
+    noteChangedFields(db, this.loggedAs(row), changedPlaces(this.fields, row, old));
   }
 
   /** Tells the log what was done to a record. */

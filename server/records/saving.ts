@@ -1,5 +1,6 @@
 import type { ActionType } from '../../common/enums';
 import { type MadeText, madeText } from '../../common/localization/message';
+import { overrules, overruling } from '../../common/overruled';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { historyOf } from '../store/action-log';
@@ -40,6 +41,7 @@ interface SavedKind<F extends Fields> {
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null;
   joins(body: Record<string, unknown>, old: Row<F>): boolean;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
+  logChanged(scope: ReadScope, row: Row<F>, old: Row<F>): void;
 }
 
 /** What is kept of a save, in case its request comes again. */
@@ -65,7 +67,8 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const old = id > 0 ? find(id) : findGone(kind, scope, body, find);
     // Whoever compares at all compares with what an earlier try has stored, and is asked where that is no draft any more.
     const follows = sent && typeof body['stateMark'] === 'string' && !(old && isUndecided(kind.fields, body, old));
-    const followed = follows ? { ...body, stateMark: sent.state } : body;
+    const overrulesOthers = overrules(body['stateMark']);
+    const followed = follows ? { ...body, stateMark: overrulesOthers ? overruling(sent.state) : sent.state } : body;
     const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, followed['stateMark'], old, body);
     // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
     if (old && sent?.isSame && !(follows && question)) return old.id;
@@ -76,6 +79,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     if (follow) besides(follow);
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
+    if (row.id === old?.id) kind.logChanged(scope, row, old);
     if (markOf(body)) {
       const state = kind.get(scope, row.id).stateMark!;
       keepOutcome(db, kind.name, body, { id: row.id, state } satisfies Sent);

@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { madeText } from '../../common/localization/message';
+import { overrules } from '../../common/overruled';
 import { lastSave, saverSince } from '../store/action-log';
 import type { Database } from '../store/database';
 import { digest } from '../store/request-marks';
@@ -43,6 +45,12 @@ const stateOf = (written: unknown) => (written === null ? '' : digest(written));
 export const stateMark = (db: Database, written: unknown, logged: number | null) =>
   written === null ? '' : `${stateOf(written)}.${logged === null ? 0 : lastSave(db, logged)}`;
 
+/** Whether a save is to be compared with what others have saved: its mark tells what its sender knew, and asks. */
+export const compares = (mark: unknown): mark is string => typeof mark === 'string' && !overrules(mark);
+
+/** The entry of the log that was the last save of a record when its mark was made. */
+export const entryOf = (mark: unknown): number => Number(String(mark).split('.')[1]) || 0;
+
 /**
  * The fault of a save whose mark is of another state than the stored one: it names who has saved since. What follows
  * from the save of another record is nobody's work on this one. What the log doesn't tell of changes by saves alone.
@@ -54,12 +62,16 @@ export function overwritingFault(
   logged: number | null,
   question = 'Saved-Meanwhile',
 ): Message | null {
-  if (typeof mark !== 'string') return null;
-  const [state, entry] = mark.split('.');
-  if (state === stateOf(written)) return null;
-  const saver = logged === null ? '' : saverSince(db, logged, Number(entry) || 0);
+  if (!compares(mark) || mark.split('.')[0] === stateOf(written)) return null;
+  const saver = logged === null ? '' : saverSince(db, logged, entryOf(mark));
   return saver === null ? null : madeText(`${question}-${saver}`);
 }
+
+/** The places of the fields in which people have written something else. */
+export const changedPlaces = (fields: Fields, row: Record<string, any>, old: Record<string, any>): number[] =>
+  written(fields).flatMap((name, place) =>
+    isDeepStrictEqual(valueIn(fields, row, name), valueIn(fields, old, name)) ? [] : place,
+  );
 
 /** The end of a record's mark: the state of each field by itself. */
 export const fieldStates = (fields: Fields, row: Record<string, any>): string =>
@@ -69,17 +81,19 @@ export const fieldStates = (fields: Fields, row: Record<string, any>): string =>
 
 /**
  * Keeps in each field what it has got since the mark was made, where the save that bears the mark didn't touch it: other
- * records, imports and commands for many records change it too, and nobody is asked about these.
+ * records, imports and commands for many records change it too, and nobody is asked about these. What saves of the record
+ * itself have changed, as `isOverruled` tells, is overwritten whole: fields may hang together.
  */
 export function leaveUntouched(
   fields: Fields,
   row: Record<string, any>,
   old: Record<string, any>,
   mark: unknown,
+  isOverruled: (place: number) => boolean = () => false,
 ): void {
   const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
   const sent = fieldStates(fields, row).split('.').slice(1);
   written(fields).forEach((name, place) => {
-    if (sent[place] === before[place]) row[name] = old[name];
+    if (sent[place] === before[place] && !isOverruled(place)) row[name] = old[name];
   });
 }

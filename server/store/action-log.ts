@@ -1,7 +1,7 @@
 import { ActionType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { toWireDateTime } from '../../common/wire-date';
-import { bookTables } from './book';
+import { bookColumn, bookTables } from './book';
 import { clock } from './clock';
 import type { Database } from './database';
 
@@ -19,6 +19,9 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS actionLogByRecord ON actionLog (recordId);
   CREATE INDEX IF NOT EXISTS actionLogByTime ON actionLog (dateTime);
 `);
+
+// The places of the fields that a save has changed; null where nobody has noted them.
+bookColumn('actionLog', 'changed', 'TEXT');
 
 /** An entry's text begins with the code or number of what it is about; the rest says more. */
 export function partsOfEntry(text: string): { title: string; description: string } {
@@ -95,6 +98,19 @@ export const lastSave = (db: Database, recordId: number) =>
 export function saverSince(db: Database, recordId: number, entry: number): string | null {
   const sql = `SELECT user FROM actionLog WHERE ${savesOf} AND id > ? ORDER BY id DESC LIMIT 1`;
   return db.get<{ user: string }>(sql, recordId, entry)?.user ?? null;
+}
+
+/** Notes in the latest entry about a record which of its fields that save has changed. */
+export function noteChangedFields(db: Database, recordId: number, places: number[]): void {
+  const latest = 'SELECT max(id) FROM actionLog WHERE recordId = ?';
+  db.run(`UPDATE actionLog SET changed = ? WHERE id = (${latest})`, places.join(), recordId);
+}
+
+/** Tells which fields of a record the saves after an entry have changed: all, where one of them says nothing of it. */
+export function changedFieldsSince(db: Database, recordId: number, entry: number): (place: number) => boolean {
+  const sql = `SELECT changed FROM actionLog WHERE ${savesOf} AND id > ?`;
+  const saves = db.all<{ changed: string | null }>(sql, recordId, entry).map(({ changed }) => changed?.split(','));
+  return (place) => saves.some((places) => !places || places.includes(String(place)));
 }
 
 /** The name of the user who has last saved a record after it was made; null for nobody. */

@@ -7,6 +7,7 @@ import {
   TransactionType,
   UserType,
 } from '../../../common/enums';
+import { overruling } from '../../../common/overruled';
 import { Permission } from '../../../common/permission';
 import { unpackRows } from '../../../common/reports/packed-rows';
 import { accountOf } from '../../kinds/account';
@@ -132,6 +133,9 @@ describe('journal documents', () => {
 
     // Who had it open meanwhile changes no number.
     expect(await owner.post('document/save', { ...earlier, description: 'یکم' })).toMatchObject({ number: 1 });
+    await owner.post('document/save', { ...later, description: 'Theirs' });
+    const mine = { ...later, description: 'دوم', stateMark: overruling(later.stateMark) };
+    expect(await owner.post('document/save', mine)).toMatchObject({ number: page.data[1].number, description: 'دوم' });
 
     const { id, number } = page.data[1];
     await owner.post('document/changeLockStatus', { idList: [id], locked: true });

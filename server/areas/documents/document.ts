@@ -34,7 +34,6 @@ import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference, holders } from '../../records/references';
-import { leaveUntouched } from '../../records/state-mark';
 import { balanceGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
 import { rateOf } from '../settings/rates';
@@ -259,7 +258,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
     if (old) refuseClosedLines(context, namedIn(db, 'documentId', [old.id]));
     const [row] = readFields(document.fields, [{ ...body }], context, old);
     // Sorting gives documents new numbers, also while somebody has one open.
-    if (old) leaveUntouched(document.fields, row, old, sent['stateMark']);
+    if (old) document.leaveUntouched(db, row, old, sent['stateMark']);
     // What was approved stays so, also when an older window still holds the draft.
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
     if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();

@@ -9,6 +9,7 @@ import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { day, unlimited } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
+import { compares } from '../../records/state-mark';
 import { historyOf, saverSinceMade } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import { translators } from '../../texts';
@@ -209,7 +210,7 @@ yearAction(
     run(context, agreementId, (_, row) => {
       const { id, note: stored } = itemOf(row, installmentId);
       const note = typed.trim();
-      const isKnown = before === undefined || [before.trim(), note].includes(stored);
+      const isKnown = !compares(before) || [before.trim(), note].includes(stored);
       refuse(!isKnown && madeText(`Saved-Meanwhile-${saverSinceMade(context.db, row.id) ?? ''}`));
       installment.update(context.db, id, { note });
       agreement.log(context, row, 'Edit');

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, ReceiptType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
+import { overruling } from '../../../common/overruled';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -149,7 +150,7 @@ it('tells whoever has a record open that it was closed to him or her, so that no
 });
 
 describe('what somebody else has saved meanwhile', () => {
-  const sara = () => server.member(Permission.Contact_Save, Permission.OpeningBalance_Edit);
+  const sara = () => server.member(Permission.Contact_Save, Permission.Product_Save, Permission.OpeningBalance_Edit);
 
   it('stays, until the second is told whose it is', async () => {
     const other = sara();
@@ -199,6 +200,21 @@ describe('what somebody else has saved meanwhile', () => {
       priceList: [{ title: 'Partners', price: 80 }],
     });
     expect(await owner.post('contact/save', { ...buyer, note: 'Mine' })).toMatchObject({ priceList: 'Partners' });
+  });
+
+  it('is overwritten after a "Yes", and nothing else: what nobody has typed stays as it has become', async () => {
+    const goods = await owner.post('product/save', { ...cast.goods, id: 0, code: '', mainUnit: 'Box', salesPrice: 50 });
+    const theirs = await sara().post('product/save', { ...goods, mainUnit: 'Piece', salesPrice: 5 });
+    await owner.post('setting/updateInvoiceSetting', { updatePurchaseCost: true });
+    await owner.post('bill/saveApproved', invoiceBody(cast.vendor, [invoiceLine(theirs, 1, 450)]));
+    const mine = marked({ ...goods, description: 'Long' });
+    expect(await refusal(owner, 'product/save', mine)).toMatch(/^400 Saved-Meanwhile-/);
+    const saved = await owner.post('product/save', { ...mine, stateMark: overruling(goods.stateMark) });
+    expect(saved).toMatchObject({ description: 'Long', mainUnit: 'Box', salesPrice: 50, purchaseCost: 450 });
+    // The answer was lost, and others have saved since.
+    await sara().post('product/save', { ...saved, description: 'Theirs' });
+    const again = { ...mine, description: 'Longer', stateMark: overruling(goods.stateMark) };
+    expect(await owner.post('product/save', again)).toMatchObject({ description: 'Longer' });
   });
 
   it('is also what a merge has given to a contact', async () => {

@@ -5,6 +5,7 @@ import { madeText } from '../../../common/localization/message';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, refuse } from '../../http/refusal';
 import { bodyOf, idIn } from '../../records/read-fields';
+import { compares } from '../../records/state-mark';
 import { lastSave, saverSince } from '../../store/action-log';
 import { keepOutcome, markOf, outcomeOf } from '../../store/request-marks';
 import { invoice } from '../invoices/invoice';
@@ -69,7 +70,7 @@ export function takePayment(context: YearContext, id: number, sent: Record<strin
   const isOther = lost && !(payment && receipt.idIn(context, payment) === lost.id);
   if (isOther && receipt.rows(context, [lost.id]).size) {
     const saver = saverSince(db, lost.id, lost.entry);
-    refuse(saver !== null && typeof sent['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
+    refuse(saver !== null && compares(sent['stateMark']) && madeText(`Saved-Meanwhile-${saver}`));
     deleteReceipt(context, receipt.get(context, lost.id));
   }
   if (!payment) return null;

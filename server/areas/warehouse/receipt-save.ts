@@ -12,6 +12,7 @@ import { fieldFault, textOf } from '../../records/faults';
 import { lines, link } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
+import { compares } from '../../records/state-mark';
 import { comesIn, moveKinds } from '../../stock/moves';
 import { saverSinceMade } from '../../store/action-log';
 import type { Database } from '../../store/database';
@@ -144,7 +145,7 @@ export function saveQuickReceipts(context: YearContext, request: unknown): numbe
 /** Removes receipts for which others are written. Who has corrected one since is named first. */
 function replace(context: YearContext, body: Record<string, unknown>, ids: number[]): void {
   const [saver] = ids.flatMap((id) => saverSinceMade(context.db, id) ?? []);
-  refuse(saver !== undefined && typeof body['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
+  refuse(saver !== undefined && compares(body['stateMark']) && madeText(`Saved-Meanwhile-${saver}`));
   removeReceipts(context, ids);
 }
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { translator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
+import { overruling } from '@common/overruled';
 import { marksOfQuestion } from '@common/question-marks';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
@@ -472,7 +473,7 @@ describe('a save that somebody else has overtaken', () => {
       options.onClose?.();
     });
 
-  it('goes again without the old state and with the questions answered, once the user has agreed to each', async () => {
+  it('goes again with its state overruled and the questions answered, once the user has agreed to each', async () => {
     const show = asking('onYes');
     const answer = http.post('receipt/save', save).toPromise();
     Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
@@ -481,12 +482,13 @@ describe('a save that somebody else has overtaken', () => {
     Sent.all[3].answer(400, 'Asks-First-Screws');
     Sent.all[4].answer(200, '{"id":7}');
     expect(await answer).toEqual({ id: 7 });
+    const salesman = { id: 8, stateMark: overruling('old') };
     expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([
       save,
-      { id: 7, openAmount: 200, asksFirst: true, salesman: { id: 8 } },
-      { id: 7, asksFirst: true, salesman: { id: 8 } },
-      { id: 7, asksFirst: ['Nails'], salesman: { id: 8 } },
-      { id: 7, asksFirst: ['Nails', 'Screws'], salesman: { id: 8 } },
+      { id: 7, openAmount: 200, asksFirst: true, salesman },
+      { id: 7, asksFirst: true, salesman },
+      { id: 7, asksFirst: ['Nails'], salesman },
+      { id: 7, asksFirst: ['Nails', 'Screws'], salesman },
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
   });

@@ -1,4 +1,5 @@
 import { madeText } from '@common/localization/message';
+import { overruling } from '@common/overruled';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable } from 'rxjs';
 import { Declined, HttpFailure } from './http-request';
@@ -37,7 +38,7 @@ export const asksOfStored = (failure: unknown) =>
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
- * other failure. Questions of the server are answered one by one: the request goes on asking, and names those that need
+ * other failure. The mark of a state stays, for what nobody has typed is to stay as others have made it. Questions of the server are answered one by one: the request goes on asking, and names those that need
  * no second answer.
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
@@ -48,8 +49,10 @@ export function withoutState(message: Message, failure: unknown): Message | null
     part === 'asksFirst'
       ? [before, text.exec(failure.error)![2]].flat().filter((one) => typeof one === 'string')
       : undefined;
+  const answered = (value: unknown) =>
+    part === 'stateMark' && typeof value === 'string' ? overruling(value) : agreed(value);
   const changed = (json: string) =>
-    JSON.stringify(JSON.parse(json, (name, value) => (name === part ? agreed(value) : value)));
+    JSON.stringify(JSON.parse(json, (name, value) => (name === part ? answered(value) : value)));
   // A form with a file has no such parts.
   const body = typeof message.body === 'string' ? changed(message.body) : message.body;
   return { ...message, body, [part]: message.asksFirst && agreed(message.asksFirst) };
