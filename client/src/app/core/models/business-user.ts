@@ -99,6 +99,11 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_42);
   }
 
+  /** Whether some projects are closed to the member. */
+  get isKeptToProjects(): boolean {
+    return !this.owner && this.permissions.includes(Permission.Project_Limit);
+  }
+
   /** Whether the member sees only the documents of some projects, so that a record without one would be closed to him. */
   get mustChooseProject(): boolean {
     return !this.owner && this.permissions.includes(Permission.Project_Documents_Limit);

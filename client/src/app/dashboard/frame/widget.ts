@@ -199,7 +199,9 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
    */
   private explain(failure: unknown): Observable<null> {
     const { status, error } = failure instanceof HttpFailure ? failure : { status: 0, error: '' };
-    if (status === 401 && error === 'Object-Access-Denied') return of(null);
+    // Nobody is told whether a closed project is there.
+    const isClosed = error === 'Project-Not-Found' && this.businessUser.isKeptToProjects;
+    if (isClosed || (status === 401 && error === 'Object-Access-Denied')) return of(null);
     if (status !== 404) return this.http.defaultErrorHandler(failure);
     this.reason = error;
     return throwError(() => failure);
