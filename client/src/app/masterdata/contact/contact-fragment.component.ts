@@ -4,6 +4,7 @@ import type { TaxPlace } from '@common/calls/tax-office';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
 import { Permission } from '@common/permission';
+import { addressOf } from '@common/phone';
 import { accountFields, contactRecord } from '@common/records/contact';
 import { ContactService } from '@core/api/contact.service';
 import { SettingService } from '@core/api/setting.service';
@@ -100,7 +101,8 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     create: () =>
       new Contact({
         active: true,
-        displayName: this.name,
+        // Customers are sought by their phone numbers, too.
+        [/^\d{8,}$/.test(addressOf(this.name)) ? 'mobile' : 'displayName']: this.name,
         membershipDate: DateHelper.today(),
         bankAccounts: [],
       }),
