@@ -126,6 +126,17 @@ it.each([
   expect((await server.owner.post(`${kind.slice(0, -1)}/list`, {})).data).toHaveLength(2);
 });
 
+it('takes in the corrected size of a product, and no new price of one that is there', async () => {
+  const add = async (...prices: (string | number)[]) => {
+    const rows = prices.map((price) => ['Screw', 'box', String(price)]);
+    const answer = await upload('products', await writeRows(['Name', 'Unit', 'Sales price'], rows, false));
+    return answer.json().map(({ success, isThere }: any) => (success ? 'new' : isThere ? 'there' : 'refused'));
+  };
+  expect(await add(100, 'free', 300)).toEqual(['new', 'refused', 'new']);
+  expect(await add(100, 200, 300)).toEqual(['there', 'new', 'there']);
+  expect(await add(110, 200, 330)).toEqual(['there', 'there', 'there']);
+});
+
 it('leaves the codes that a sheet names to their rows, and each barcode to one product', async () => {
   const [category] = await server.owner.get('category/list/1');
   await server.owner.post('product/save', { name: 'Tea', code: '9', barcode: '100; 101', category });

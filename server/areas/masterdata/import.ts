@@ -265,6 +265,8 @@ interface Sheet {
   log: ActionType;
   /** The field by which people know a record, and the signs of two of one name: the first that both have decides. */
   identity: [name: string, ...others: string[]];
+  /** What tells several records of one name apart that have no signs. */
+  sizes: string[];
   /** The name of a record whose row has none, from what stands in other columns; empty where nothing does. */
   nameOf(body: Record<string, unknown>): string;
   /** Whose categories a row may name; the first type is meant where it names none. */
@@ -280,6 +282,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     figures: [],
     log: ActionType.ImportContact,
     identity: ['displayName', 'nationalCode', 'mobile'],
+    sizes: [],
     nameOf: ({ firstName, lastName, company }) =>
       [firstName, lastName].filter(Boolean).join(' ') || String(company ?? ''),
     types: () => [CategoryType.Contact],
@@ -291,6 +294,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     figures: ['Quantity'],
     log: ActionType.ImportProduct,
     identity: ['name', 'productCode', 'barcode'],
+    sizes: ['mainUnit', 'salesPrice', 'purchaseCost'],
     nameOf: () => '',
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
@@ -466,6 +470,8 @@ interface Upload {
   categories: CategoryRow[];
   /** The records that a row may be compared with, by their names. */
   known: Map<string, Record<string, string>[]>;
+  /** Those of them that a row has in the same size. They are not meant by its other rows of the name. */
+  sized: Set<Record<string, string>>;
   /** The names of the records that were there before the upload, by their codes. */
   codes: Map<string, string>;
   /** The names of the products, by their barcodes. */
@@ -487,10 +493,10 @@ function plainIn(row: Record<string, unknown>, field: string): string {
 
 function recordsBefore(
   context: BusinessContext,
-  { kind, identity }: Sheet,
+  { kind, identity, sizes }: Sheet,
 ): Pick<Upload, 'known' | 'codes' | 'barcodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
-  const fields = ['code', 'barcode', ...identity].filter((field) => field in kind.fields);
+  const fields = ['code', 'barcode', ...identity, ...sizes].filter((field) => field in kind.fields);
   const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
   const barcodes = rows.flatMap(({ barcode = '', name }) =>
     barcodesIn(barcode).map((one): [string, string] => [one, name]),
@@ -498,6 +504,10 @@ function recordsBefore(
   const codes = new Map(rows.map((row) => [row['code'], row[identity[0]]]));
   return { known: groupBy(rows, (row) => plainIn(row, identity[0])), codes, barcodes: new Map(barcodes) };
 }
+
+/** Whether a row says nothing else of a record's size than what is stored. */
+const isOfSize = ({ sizes }: Sheet, record: Record<string, unknown>, body: Record<string, unknown>) =>
+  sizes.every((field) => (body[field] ?? '') === '' || plainIn(body, field) === plainIn(record, field));
 
 /** What people write beside the sums below a list, and how they begin when they say more. */
 const sumNames = words([
@@ -531,7 +541,7 @@ function refuseKnown(
   cells: ReadSheet['rows'][number],
   { language, business }: BusinessContext,
 ) {
-  const { sheet, rows, columns, known, codes, barcodes } = upload;
+  const { sheet, rows, columns, known, sized, codes, barcodes } = upload;
   const [name, ...others] = sheet.identity;
   const refuseTaken = (fault: MessageKey, sign: string, owner: string) => {
     const isOwn = plain(owner) === plainIn(body, name);
@@ -554,7 +564,8 @@ function refuseKnown(
   if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-List');
   const twin = known.get(plainIn(body, name))?.find((row) => {
     const sign = others.find((field) => row[field] && body[field]);
-    return !sign || plainIn(row, sign) === plainIn(body, sign);
+    const isMeant = !sized.has(row) || isOfSize(sheet, row, body);
+    return isMeant && (!sign || plainIn(row, sign) === plainIn(body, sign));
   });
   if (twin) throw new AlreadyThere(textOf(language, 'Import-Already-There', twin['code']));
 }
@@ -576,6 +587,32 @@ async function importRows(context: BusinessContext, sheet: Sheet): Promise<Impor
   const rows = read.rows.map((row) => row.map((cell) => ofEachRow(cell) as CellValue | null));
   if (!turns.has(context.db)) turns.set(context.db, inTurn());
   return turns.get(context.db)!(() => saveRows(context, sheet, { ...read, rows }));
+}
+
+/** What a row's cells say, by the fields of their columns. */
+function bodyOf(context: BusinessContext, columns: (Column | null)[], cells: ReadSheet['rows'][number]) {
+  const values = columns.flatMap((column, place) =>
+    column ? [[column.field, valueOf(column, cells[place], context)]] : [],
+  );
+  return Object.fromEntries(values.filter(([, value]) => value !== undefined)) as Record<string, unknown>;
+}
+
+/** The stored records that a row of their name has in the same size. */
+function sizedIn(context: BusinessContext, { sheet, columns, known }: Omit<Upload, 'sized'>, filled: Filled) {
+  const fields = [sheet.identity[0], ...sheet.sizes];
+  const telling = columns.map((column) => (column && fields.includes(column.field) ? column : null));
+  const records = filled.flatMap(([, row]) => {
+    try {
+      const body = bodyOf(context, telling, row);
+      const named = known.get(plainIn(body, sheet.identity[0])) ?? [];
+      return named.filter((record) => isOfSize(sheet, record, body));
+    } catch (error) {
+      // The row is refused when its turn comes.
+      if (error instanceof Refusal) return [];
+      throw error;
+    }
+  });
+  return new Set(records);
 }
 
 /** Saves each row on its own, with the checks of a record that is typed in. */
@@ -610,7 +647,8 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
-  const upload = { sheet, rows, columns, categories, hasEnded: false, named, ...recordsBefore(context, sheet) };
+  const before = { sheet, rows, columns, categories, hasEnded: false, named, ...recordsBefore(context, sheet) };
+  const upload = { ...before, sized: sizedIn(context, before, filled) };
   // Rows without a code come last, for they would take the codes of others.
   const [others, coded] = [false, true].map((wanted) =>
     filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
@@ -647,10 +685,7 @@ function importRow(
   const before = categories.length;
   try {
     const saved = db.transaction(() => {
-      const values = columns.flatMap((column, place) =>
-        column ? [[column.field, valueOf(column, cells[place], context)]] : [],
-      );
-      const body = Object.fromEntries(values.filter(([, value]) => value !== undefined));
+      const body = bodyOf(context, columns, cells);
       refuseOtherUnits(columns, cells, language, body);
       body[sheet.identity[0]] ??= sheet.nameOf(body);
       // A row that was saved before its request came again is known by its mark.
