@@ -453,7 +453,7 @@ it('takes the tax of products as percentages, and back from the list that it goe
 
 it('takes the titles that people write, and a name that stands in two columns', async () => {
   const goods = await writeRows(
-    ['ردیف', 'نام', 'واحد', 'قیمت خرید', 'توضیحات'],
+    ['ردیف', 'شرح کالا', 'واحد اندازه‌گیری', 'قیمت خرید', 'توضیحات'],
     [['۱', 'پیچ', 'بسته', '۱۲۰۰', 'گالوانیزه']],
     true,
   );
@@ -547,14 +547,19 @@ it('refuses a tiny sheet whose last cell stands for billions of empty ones', { t
   expect([answer.statusCode, answer.body]).toEqual([400, 'File-Is-Too-Large']);
 });
 
-it('refuses the row of a date beyond all calendars', async () => {
+it.each([
+  ['1e20', { success: false, message: 'Birthday is not a valid date.' }],
+  ['-193500', { success: true }, '1991-06-08T00:00:00'], // 1370-03-18, as programs write a solar date.
+])('reads the date cell %s of a birthday', async (value, done, birthDate?: string) => {
   const [titles] = await sampleRows('contacts');
   const place = titles.indexOf('Birthday');
   const column = (place < 26 ? '' : 'A') + String.fromCharCode(65 + (place % 26));
-  const row = `<row r="3"><c r="B3"><v>7</v></c><c r="${column}3" s="0"><v>1e20</v></c></row>`;
+  const row = `<row r="3"><c r="B3"><v>7</v></c><c r="${column}3" s="0"><v>${value}</v></c></row>`;
   const allDates = '<styleSheet><cellXfs><xf numFmtId="14"/></cellXfs></styleSheet>';
   const answer = await upload('contacts', await withRow(row, (files) => (files['xl/styles.xml'] = strToU8(allDates))));
-  expect(answer.json()[1]).toEqual({ index: 2, success: false, message: 'Birthday is not a valid date.' });
+  expect(answer.json()[1]).toEqual({ index: 2, ...done });
+  const { data } = await server.owner.post('contact/list', { filter: ['displayName', '=', '7'] });
+  expect(data.map((one: any) => one.birthDate)).toEqual(birthDate ? [birthDate] : []);
 });
 
 it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthday on %s', async (birthday) => {

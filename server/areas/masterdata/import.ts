@@ -25,6 +25,7 @@ import {
   uncalculated,
   unitBeside,
 } from '../../../common/print/excel-file';
+import { otherTitles } from '../../../common/print/sheet-titles';
 import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
@@ -121,13 +122,12 @@ const types = words([
   [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
 ]);
 
-/** Titles that stand in the lists of many, by the fields that they name; a number of the row names none. */
+/** Further titles that stand in the lists of many, by the fields that they name; a number of the row names none. */
 const usualTitles = words([
   [['address'], 'آدرس'],
   [['category'], 'گروه group'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
-  [['note', 'description'], 'توضیح توضیحات notes remarks'],
-  [['productCode'], 'sku'],
+  [['name'], 'شرحکالا شرحکالایاخدمات'],
   [[], 'ردیف # no. no'],
 ]);
 
@@ -182,7 +182,8 @@ function valueOf(
       // Contacts keep the province's number; one abroad stays as it is written.
       return String(provinces.find(({ name }) => fold(name) === fold(text.replace(/^استان\s+/, '')))?.id ?? text);
     case 'day': {
-      const day = cell instanceof Date ? text : dateOf(text);
+      const isBeyond = cell instanceof Date && Number.isNaN(cell.getTime());
+      const day = isBeyond ? text : dateOf(text);
       if (day) return day;
       throw new Refusal(textOf(language, 'Import-No-Date', textOf(language, labels[0]), quotedDay));
     }
@@ -233,7 +234,7 @@ const isChecked = (digits: string) =>
  */
 const dayOf = (date: Date) => date.toJSON()?.slice(0, 10) ?? 'no date';
 
-/** The date that somebody has written as a text, perhaps a solar one; null for any other text. */
+/** The date that somebody has written, perhaps a solar one, also in a cell for dates; null for any other text. */
 function dateOf(text: string): string | null {
   const [year, month, day] = text.split(/[/-]/).map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
@@ -325,6 +326,10 @@ function namedColumns(
   for (const [name, fields] of usualTitles) {
     const column = columns.find(({ field }) => fields.includes(field));
     if (column || !fields.length) known.set(name, column ?? null);
+  }
+  for (const column of columns) {
+    const others = column.labels.flatMap((label) => otherTitles[label as MessageKey] ?? []);
+    for (const title of others) known.set(plain(title), column);
   }
   for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
   const names = titles.map((title) => {
