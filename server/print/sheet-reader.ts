@@ -73,6 +73,19 @@ export const reader = String.raw`
       return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
     });
 
+  // Small programs leave out where a cell stands, which the library must know: behind the one before it.
+  const lettersOf = (place) => (place < 26 ? '' : lettersOf(Math.floor(place / 26) - 1)) + String.fromCharCode(65 + (place % 26));
+  const withPlaces = (xml) => {
+    if (!/<(?:\w+:)?c(?=[\s/>])(?![^>]*\sr=)/.test(xml)) return xml;
+    let [row, place] = [0, -1];
+    return xml.replace(/<((?:\w+:)?)(row|c)(?=[\s/>])([^>]*)/g, (tag, prefix, name, attributes) => {
+      const [, letters, number] = /\sr="([A-Z]*)(\d+)"/.exec(attributes) ?? [];
+      if (name === 'row') [row, place] = [Number(number ?? row + 1), -1];
+      else place = letters ? placeOf(letters) : place + 1;
+      return name === 'row' || letters ? tag : '<' + prefix + 'c r="' + lettersOf(place) + row + '"' + attributes;
+    });
+  };
+
   const placeOf = (letters) => [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0) - 1;
   const mergedIn = (xml) =>
     [...xml.matchAll(/<(?:\w+:)?mergeCell\s[^>]*ref="([A-Z]+)(\d+):([A-Z]+)(\d+)"/g)].map(([, from, first, to, last]) => (
@@ -113,35 +126,33 @@ export const reader = String.raw`
     const xmlOf = (name) => Buffer.from(files[name] ?? []).toString('latin1');
     const styles = stylesThatTell(xmlOf('xl/styles.xml'));
     for (const name of Object.keys(files).filter((name) => /^xl\/worksheets\/[^/]*\.xml$/.test(name))) {
-      const xml = xmlOf(name);
-      if (!isPlain(xml, styles)) files[name] = Buffer.from(withTexts(xml, styles), 'latin1');
+      const own = xmlOf(name);
+      const xml = withPlaces(own);
+      const told = isPlain(xml, styles) ? xml : withTexts(xml, styles);
+      if (told !== own) files[name] = Buffer.from(told, 'latin1');
     }
     const tabs = xmlOf('xl/workbook.xml');
     const [, open = 0] = /\sactiveTab="(\d+)"/.exec(tabs) ?? [];
     // Some programs name no open sheet, although the first one is hidden.
     const sheets = [...tabs.matchAll(/<(?:\w+:)?sheet\s[^>]*/g)].map(([tab]) => tab);
-    const visible = sheets.map((tab) => !/\sstate="\w*hidden"/i.test(tab));
+    const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
+    const paths = sheets.map((tab) => {
+      const [, id] = /:id="([^"]+)"/.exec(tab) ?? [];
+      return /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"')))?.[1];
+    });
+    // A chart may have a tab of its own, without rows.
+    const visible = sheets.map((tab, place) => !/\sstate="\w*hidden"/i.test(tab) && !/^chartsheets/.test(paths[place]));
     const place = visible[open] ? Number(open) : Math.max(visible.indexOf(true), 0);
     const workbook = Buffer.from(zipSync(files, { level: 0 }));
-    const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
-    const xmlAt = (place) => {
-      const [, id] = /:id="([^"]+)"/.exec(sheets[place]) ?? [];
-      const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
-      return xmlOf('xl/' + path);
-    };
-    const rowsOf = async (place) => {
-      const rows = await readSheet(workbook, place + 1);
-      if (!rows) return null;
-      const xml = xmlAt(place);
-      const merged = mergedIn(xml);
-      const wide = merged.filter(({ column, lastColumn }) => lastColumn > column);
-      const hiddenColumns = hiddenColumnsIn(xml, rows[0]?.length ?? 0);
-      const isLeftOut = (_, other) => other !== place && visible[other] && /<(?:\w+:)?(?:v|t)[\s>]/.test(xmlAt(other));
-      const leftOut = sheets.filter(isLeftOut).length;
-      return { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), hiddenColumns, wide, leftOut };
-    };
-    // A chart may have been open, which has no rows.
-    return (await rowsOf(place)) ?? rowsOf(0);
+    const xmlAt = (place) => xmlOf('xl/' + paths[place]);
+    const rows = await readSheet(workbook, place + 1);
+    const xml = xmlAt(place);
+    const merged = mergedIn(xml);
+    const wide = merged.filter(({ column, lastColumn }) => lastColumn > column);
+    const hiddenColumns = hiddenColumnsIn(xml, rows[0]?.length ?? 0);
+    const isLeftOut = (_, other) => other !== place && visible[other] && /<(?:\w+:)?(?:v|t)[\s>]/.test(xmlAt(other));
+    const leftOut = sheets.filter(isLeftOut).length;
+    return { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), hiddenColumns, wide, leftOut };
   };
 
   const faultOf = ({ rows }) =>

@@ -39,6 +39,20 @@ it('reads the sheet that was open, with what its cells show where they hold some
   expect((await rowsIn(files))[0]).toEqual(['Share', 'Part']);
 });
 
+it('reads a sheet whose cells don’t say where they stand, behind a chart that was open', async () => {
+  const files = unzipSync(await writeSheets([{ titles: ['Code', 'Name'], rows: [['7', '', 'Tea']] }], false));
+  const change = (name: string, from: string | RegExp, to: string) =>
+    (files[name] = strToU8(strFromU8(files[name]).replace(from, to)));
+  change('xl/worksheets/sheet1.xml', /(?<=<c) r="(?!C)\w+"/g, '');
+  change('xl/workbook.xml', '<sheets>', '<sheets><sheet name="Chart" sheetId="9" r:id="chart"/>');
+  const chart = '<Relationship Id="chart" Type="chartsheet" Target="chartsheets/sheet1.xml"/>';
+  change('xl/_rels/workbook.xml.rels', '</Relationships>', `${chart}</Relationships>`);
+  expect(await rowsIn(files)).toEqual([
+    ['Code', 'Name', null],
+    ['7', null, 'Tea'],
+  ]);
+});
+
 it.each([
   ['a currency that the format names', 125_000, '#,##0 "تومان"', '125000 تومان'],
   ['the same as programs write it', 150, '[$€-407] #,##0.00', '150 €'],
