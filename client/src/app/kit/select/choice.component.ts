@@ -301,11 +301,19 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (this.isBehind) return this.zone.run(() => this.awaitRows(event));
     const meant = this.reached ?? this.select.itemsList.markedItem;
     // Enter takes the marked row itself, and an arrow goes on to another.
-    if (!leadsOn) this.reached = null;
+    if (!meant && this.fitsChosen && !key.startsWith('Arrow')) this.zone.run(() => this.select.filter(''));
+    else if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
     else if (key === 'Tab') this.tellUnmet();
     else stop(event);
   };
+
+  /** Whether the text names one of several values that is chosen already: it has done its work then. */
+  private get fitsChosen(): boolean {
+    if (!this.multiple || !this.text) return false;
+    const { filteredItems } = this.select.itemsList;
+    return filteredItems.some(({ selected, value }) => selected && this.editor.isMeant(value as T, this.text));
+  }
 
   /** Says that the typed text is given up, for who reads from a paper takes the choice for what he has typed. */
   private tellUnmet(): void {
@@ -373,7 +381,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** Presses a key once the rows are there, if it works then. */
   private awaitRows(
     event: KeyboardEvent,
-    works = (came: boolean) => came && (event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem),
+    works = (came: boolean) =>
+      came && (event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem || this.fitsChosen),
   ): void {
     // A list may never come.
     const late = timer(10_000).pipe(
@@ -443,6 +452,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.text = translator().convertDigits(text ?? '', true);
     clearTimeout(this.timer);
     this.timer = undefined;
+    // Who types the same again finds its rows there, and another of them may be meant by now.
+    if (this.text && this.text === this.soughtText) this.markMeant();
     if (text === null && !(this.multiple && this.isOpen)) return; // All rows are sought with the next opening.
     const delay = this.editor.searchTimeout ?? (this.choices.isLocal ? 0 : 500);
     if (delay) this.timer = setTimeout(() => this.find(), delay);

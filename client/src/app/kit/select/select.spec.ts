@@ -444,6 +444,27 @@ it('lists several values in the order of picking and drops the last with Backspa
   expect(fixture.componentInstance.some).toEqual([]);
 });
 
+it('takes another value for a text that is typed again, and lets a command pass once it names only chosen ones', async () => {
+  await show({ field: 'id' });
+  type('Contacts', 'رضا');
+  await settle();
+  const commands: string[] = [];
+  const hear = ({ key, defaultPrevented }: KeyboardEvent) => void (defaultPrevented || commands.push(key));
+  document.body.addEventListener('keydown', hear);
+  onTestFinished(() => document.body.removeEventListener('keydown', hear));
+  for (const expected of [[1], [1, 0], [1, 0]]) {
+    // The rows of the empty box are still to come.
+    type('Contacts', 'رضا');
+    press('Contacts', 'Enter');
+    expect(fixture.componentInstance.some).toEqual(expected);
+  }
+  type('Contacts', 'رضا');
+  await settle();
+  press('Contacts', 'F8');
+  await settle();
+  expect([fixture.componentInstance.some, commands, input('Contacts').value]).toEqual([[1, 0], ['F8'], '']);
+});
+
 it('drops down any content, which gives the value', async () => {
   await show({});
   press('Category', 'ArrowDown');
