@@ -11,10 +11,30 @@ export const lacksTimes = (time: LoginTime): boolean =>
   (time.enableWeekday && !time.weekdays.length) ||
   (time.enableHour && time.fromHour === time.toHour && time.fromMinute === time.toMinute);
 
+const minutesOf = (time: Partial<LoginTime>) => [
+  time.fromHour! * 60 + time.fromMinute!,
+  time.toHour! * 60 + time.toMinute!,
+];
+
+/** Whether a member may enter at times at which the limits `before` kept him or her out. */
+export function opensTimes(after: LoginTime, before: Partial<LoginTime>): boolean {
+  const [[from, to], [begin, end]] = [minutesOf(before), minutesOf(after)];
+  // The end may lie after midnight.
+  const length = (start: number, stop: number) => (stop - start + 24 * 60) % (24 * 60);
+  const isWithinHours = after.enableHour && length(from, begin) + length(begin, end) <= length(from, to);
+  const isOnDays = after.enableWeekday && after.weekdays.every((day) => before.weekdays!.includes(day));
+  const isInRange =
+    after.enableDateRange && dayOf(after.from)! >= dayOf(before.from)! && dayOf(after.to)! <= dayOf(before.to)!;
+  return (
+    (!!before.enableHour && !isWithinHours) ||
+    (!!before.enableWeekday && !isOnDays) ||
+    (!!before.enableDateRange && !isInRange)
+  );
+}
+
 export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
   const minute = now.getHours() * 60 + now.getMinutes();
-  const from = time.fromHour! * 60 + time.fromMinute!;
-  const to = time.toHour! * 60 + time.toMinute!;
+  const [from, to] = minutesOf(time);
   // From 22:00 to 6:00 is a night. What is left of it after midnight belongs to the day on which it began.
   const isNight = !!time.enableHour && from > to;
   const day = new Date(now);

@@ -11,7 +11,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
-import { lacksTimes } from '../../signin/login-time';
+import { lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
 import { findMissingLimit, type Granted, grantsTooMuch, opensMore } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress, refuseStale } from '../../signin/users';
@@ -161,7 +161,10 @@ businessAction(
       limitations: JSON.parse(stored.limitations),
     };
     refuseGrantingMore(context, body, before);
-    if ((stored.isDisabled && !body.disabled) || opensMore(body, before)) refuseStale(context);
+    const isLetIn =
+      (stored.isDisabled && !body.disabled) ||
+      opensTimes(body.loginTime, JSON.parse(stored.loginTime) as Partial<LoginTime>);
+    if (isLetIn || opensMore(body, before)) refuseStale(context);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     const save = () => void accounts.run(sql, ...dataValues(body), stored.id);
     return accounts.transaction(() => keptMember.save(context, body.stateMark, save, stored.address));

@@ -301,6 +301,9 @@ it('opens books and money to others only by a session that has proved itself of 
   for (const path of ['getApiKey', 'resetApiKey'])
     expect((await owner.send('GET', `setting/${path}`)).body).toBe('Change-Needs-Password');
   const limited = { ...held, permissions: [Permission.Bank_View, Permission.Bank_Limit] };
+  const from = '2026-01-01T00:00:00';
+  const spring = { ...anyTime, enable: true, enableDateRange: true, from, to: '2026-03-20T00:00:00' };
+  const nights = { ...spring, enableHour: true, fromHour: 22, toHour: 6 };
   for (const [path, body, refused] of [
     ['payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' }, true],
     ['business/inviteUser', memberData('09126666666', { permissions: [] }), true],
@@ -308,7 +311,12 @@ it('opens books and money to others only by a session that has proved itself of 
     ['business/updateUser', { ...held, permissions: [Permission.Bank_View, Permission.Bank_Save] }, true],
     ['business/updateUser', limited, false],
     ['business/updateUser', held, true],
-    ['business/updateUser', { ...limited, disabled: true }, false],
+    ['business/updateUser', { ...limited, loginTime: nights }, false],
+    ['business/updateUser', { ...limited, loginTime: { ...nights, fromHour: 23, toHour: 5 } }, false],
+    ['business/updateUser', { ...limited, loginTime: nights }, true],
+    ['business/updateUser', { ...limited, loginTime: { ...nights, enableDateRange: false } }, true],
+    ['business/updateUser', { ...limited, loginTime: anyTime }, true],
+    ['business/updateUser', { ...limited, loginTime: { ...nights, fromHour: 23, toHour: 5 }, disabled: true }, false],
     ['business/updateUser', limited, true],
   ] as const) {
     const said = await answer(owner, path, body);
