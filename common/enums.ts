@@ -243,7 +243,7 @@ export enum InstallmentStatus {
   Paid,
   DelayedPaid,
   Overdue,
-  /** The instalment wasn't paid by itself: its agreement was settled early. */
+  /** The instalment wasn't paid by itself: its agreement was settled early, or nothing is left to ask for. */
   Settled,
 }
 

@@ -82,7 +82,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
     'Unpaid',
     'Overdue',
-    'Unpaid',
+    'Settled',
     'DelayedPaid',
     'Paid',
     'Unpaid',

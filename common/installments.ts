@@ -117,8 +117,8 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
 }
 
 /**
- * The state of an instalment. The days are all dates or all texts. Only what is expected and still asked for can be
- * overdue.
+ * The state of an instalment. The days are all dates or all texts. Only what is expected can be overdue; it is settled
+ * where returned goods, or money beyond another one, leave nothing to ask for.
  */
 export function installmentStatus<Day extends Date | string>(
   {
@@ -140,8 +140,8 @@ export function installmentStatus<Day extends Date | string>(
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
   if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
-  const isDue = expected && asked > 0 && date && today > date;
-  return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
+  if (expected && asked <= 0) return InstallmentStatus.Settled;
+  return expected && date && today > date ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
 /** An instalment with the interest that the end of its agreement has waived, and what has come for it. */

@@ -400,7 +400,7 @@ it('lets returned goods pay the first instalments, and asks for the others as fa
   const asked = async () => (await get(row)).items.map((item) => [item.asked, InstallmentStatus[item.status]]);
   const [first, ...others] = await asked();
   expect([first, others]).toEqual([
-    [0, 'Unpaid'],
+    [0, 'Settled'],
     [
       [1200, 'Overdue'],
       [1300, 'Overdue'],
@@ -769,8 +769,8 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
 
   // What came beyond the first is asked for no more, of whichever comes next.
   receipt = await owner.post('receipt/save', body(3000, byBank(cast.bank, 3000)));
-  const { items, remainingAmount } = await get(row);
-  expect([items.map(({ asked }) => asked), remainingAmount]).toEqual([[1300, 0, 900], 900]);
+  const { items, remainingAmount, remainingCount } = await get(row);
+  expect([items.map(({ asked }) => asked), remainingAmount, remainingCount]).toEqual([[1300, 0, 900], 900, 1]);
   await owner.post('receipt/delete', [receipt.id]);
   for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(row, number));
   expect(await awaitsInstallments()).toBe(0);

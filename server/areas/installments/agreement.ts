@@ -209,16 +209,11 @@ export const installment = new RecordKind('installment', {
     /** The sum of its receipts. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
     /**
-     * What it came to; until it is paid, what it still asks for beside the agreement's surplus. The first ones get that first,
-     * and those whose cheque can still be cashed last.
+     * What it came to; until it is paid, what it still asks for beside the agreement's surplus.
      */
     asked: figure({
-      sql: (id) => `(SELECT round(iif(due.paid, due.amount - due.waived, -${beyond('due')} - ifnull((
-          SELECT min(own.surplus, total(-${beyond('item')})) - min(own.surplus, total(-${beyond('item')} * (item.id <> due.id)))
-          FROM installmentAgreement AS own JOIN installment AS item ON item.agreementId = own.id AND NOT item.paid
-          WHERE own.id = due.agreementId AND own.surplus > 0
-            AND (${hasOpenCheck('item')}, item.number) <= (${hasOpenCheck('due')}, due.number)), 0)), 4)
-        FROM installment AS due WHERE due.id = ${id})`,
+      sql: (id) => `(SELECT round(iif(due.paid, due.amount - due.waived, ${askedBeside('own.surplus')}), 4)
+        FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId WHERE due.id = ${id})`,
       values: () => [],
     }),
     /**
@@ -351,6 +346,14 @@ const hasOpenCheck = (row: string) => `ifnull((SELECT status IN (${CheckStatus.N
 const came = (row: string) => `(${receivedFor(`${row}.id`)} + ${row}.marked)`;
 /** SQL: what the instalment `row` has brought beyond its amount. Below zero, another's surplus has to pay it. */
 const beyond = (row: string) => `(${came(row)} + ${row}.waived - ${row}.amount)`;
+/**
+ * SQL: what the unpaid instalment `due` still asks for beside a surplus of its agreement. The first ones get that first, and
+ * those whose cheque can still be cashed last.
+ */
+const askedBeside = (surplus: string) => `(-${beyond('due')} - ifnull((
+  SELECT min(${surplus}, total(-${beyond('item')})) - min(${surplus}, total(-${beyond('item')} * (item.id <> due.id)))
+  FROM installment AS item WHERE item.agreementId = due.agreementId AND NOT item.paid AND ${surplus} > 0
+    AND (${hasOpenCheck('item')}, item.number) <= (${hasOpenCheck('due')}, due.number)), 0))`;
 /** SQL: the same for a paid one. Its cheque brings the whole amount, and an older mark what was missing. */
 const surplus = `iif(item.paidBySurplusOf, ${beyond('item')},
   max(${beyond('item')} + item.amount * item.paidByCheck, 0)) * item.paid`;
@@ -362,16 +365,18 @@ const counts = {
   paidCount: 'total(item.paid)',
   /** With the surplus, so that this, what came back and what remains are the total. */
   paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${came('item')}) + ${surplus}), 4)`,
-  remainingCount: `total(${isOpen})`,
   remainingAmount: `max(round(-total(${beyond('item')} * ${isOpen} + ${surplus}) - ${returned}, 4), 0)`,
   returned: `round(${returned}, 4)`,
   surplus: `round(total(${surplus}) + ${returned}, 4)`,
 };
-const recounting = `UPDATE installmentAgreement SET (${Object.keys(counts).join()}) =
-  (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = installmentAgreement.id)`;
+const named = Object.entries(counts).map(([name, sql]) => `${sql} AS ${name}`);
+const recounting = `UPDATE installmentAgreement SET (${Object.keys(counts).join()}, remainingCount) =
+  (SELECT sums.*, (SELECT count(*) FROM installment AS due WHERE due.agreementId = installmentAgreement.id
+      AND NOT due.paid AND installmentAgreement.status <> ${Settled} AND round(${askedBeside('sums.surplus')}, 4) > 0)
+    FROM (SELECT ${named.join()} FROM installment AS item WHERE item.agreementId = installmentAgreement.id) AS sums)`;
 
-export const recount = (db: Database, id: number): Record<keyof typeof counts, number> =>
-  db.get(`${recounting} WHERE id = ? RETURNING ${Object.keys(counts).join()}`, id)!;
+export const recount = (db: Database, id: number): Record<keyof typeof counts | 'remainingCount', number> =>
+  db.get(`${recounting} WHERE id = ? RETURNING ${Object.keys(counts).join()}, remainingCount`, id)!;
 
 // Older files know only the sum that a cancellation has waived.
 bookTables((db) => {
