@@ -21,6 +21,10 @@ export const quickInvoice = {
     'This discount was not found. It may have been deleted.',
   ],
   'Enter-Folder': ['نام پوشه', 'Folder name'],
+  'Fee-Left-Books': [
+    'کارمزد {0} هم همراه پولی که پس داده شد از حساب‌ها برداشته شد. اگر بانک آن را برنمی‌گرداند، آن را به‌صورت هزینه ثبت کنید.',
+    'The fee of {0} has left the books with the money that was given back. If the bank keeps it, record it as an expense.',
+  ],
   Folder: ['پوشه', 'Folder'],
   'Customer-Pays-Now': [
     'این فاکتور از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ در این صورت فاکتور و دریافت آن با هم ذخیره می‌شوند.',

@@ -2,6 +2,7 @@ import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-recei
 import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { groupBy } from '@common/group-by';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
@@ -500,6 +501,7 @@ export class Checkout {
     const receipt = changed ?? this.nextReceipt();
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: true });
     const earlier = due ? taken && sent.transactions![taken.place] : null;
+    let lostFee = 0;
     sent.transactions = sent.transactions!.filter(
       (_, place) => !this.isOnFormerAccount(receipt, receipt.transactions![place]),
     );
@@ -508,13 +510,21 @@ export class Checkout {
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;
+      if (!transaction.amount) lostFee = transaction.transactionFee;
     }
     if (this.failed.has('money')) clearErrors();
     const { receipts, http } = this.calls;
     const error = (failure: unknown) => this.moneyRefused(failure);
+    const tellFee = () => {
+      const fee = translator().formatCurrency(lostFee, { currency: receipt.currency });
+      if (lostFee) notifyWarning(madeText(translator().translate('Fee-Left-Books', fee)), 20_000);
+    };
     if (!sent.transactions.length) {
       const request = receipts.delete(...this.books, [receipt.id]).pipe(tap({ error }));
-      return this.host.run(request, () => this.readReceipts(next));
+      return this.host.run(request, () => {
+        tellFee();
+        this.readReceipts(next);
+      });
     }
     const request = receipts
       .save(...this.books, sent)
@@ -522,6 +532,7 @@ export class Checkout {
       .pipe(tap({ error }));
     this.host.run(request, (saved) => {
       notifySuccess('Receipt-Saved', 2000);
+      tellFee();
       this.receiptSaved(saved, () => next(saved));
     });
   }

@@ -323,6 +323,25 @@ describe('what follows a saved sale', () => {
     expect(checkout.payInto(paid).transactions).toHaveLength(2);
   });
 
+  it.each([
+    ['all', -100, true],
+    ['a part', -30, false],
+  ])('tells of the bank’s fee where it leaves the books, as %s of the money is given back', (_, rest, isTold) => {
+    document.querySelector('.lg-notices')?.remove();
+    const { checkout, save, last } = checkoutOf(counter());
+    checkout.holders.bank = new Bank({ id: 4 });
+    checkout.way = 'bank';
+    const receipt = stored(30, rest, [['cash', 5, 20], ['bank', 4, 100]]); // prettier-ignore
+    receipt.transactions![1].transactionFee = 3;
+    checkout.receiptSaved(receipt);
+    save(rest);
+    last().answer.next([receipt]);
+    checkout.saveReceipt();
+    last().answer.next([receipt]);
+    last().answer.next(stored(30, 0, [['cash', 5, 20]]));
+    expect(!!document.querySelector('.lg-notice.warning')).toBe(isTold);
+  });
+
   it.each<[string, 'bank' | 'cash', number, [string, number, number][], [string, number, number][] | null]>([
     ['more money joins what its holder has', 'cash', 50, [['cash', 5, 100]], [['cash', 5, 150]]],
     ['more money leaves another holder alone', 'cash', 50, [['bank', 4, 100]], [['bank', 4, 100], ['cash', 5, 50]]], // prettier-ignore
