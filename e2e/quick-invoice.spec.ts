@@ -554,6 +554,15 @@ test.describe('on a phone', () => {
       return !text.contains(document.elementFromPoint(x + width / 2, y + height / 2));
     };
     expect(await due.evaluate(isCovered)).toBe(false);
+
+    // A paid sale that was left there overnight takes none of the next day's goods.
+    await receiveSave(page).tap();
+    await expect(due).toBeHidden();
+    await page.clock.setFixedTime(Date.now() + 24 * 3600 * 1000);
+    await button(page, 'Select product').tap();
+    await page.getByRole('tabpanel').getByText('Green tea').tap();
+    await button(page, 'OK').tap();
+    await expect(total(page)).toHaveText('1,000');
   });
 
   test('in the shell a finger turns through all tabs, and the back button ends only a scan', async ({ page }) => {

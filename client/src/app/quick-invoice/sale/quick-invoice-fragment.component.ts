@@ -112,6 +112,14 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     return { ...super.describe(), subtitle: 'Quick-Invoice', listUrl: PageUrl.Dashboard };
   }
 
+  /** A paid sale that was left on the screen makes room: the first customer of the new day has a sale of his or her own. */
+  protected override dayTurned(past: Date): void {
+    super.dayTurned(past);
+    if (this.id && !this.checkout.rest && !this.checkout.isUnfinished && !this.tracker.hasChangedDiscardTime()) {
+      this.newClick();
+    }
+  }
+
   /** A page that is loaded again begins with the next sale. */
   protected override placeOf(): string {
     return '';

@@ -318,7 +318,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   /** Gives a new record that waited over midnight the day on which somebody begins to fill it in. */
-  private dayTurned(past: Date): void {
+  protected dayTurned(past: Date): void {
     if (this.initializing || !this.isOfToday || this.tracker.hasChangedDiscardTime()) return;
     for (const [name, value] of Object.entries(this.record)) {
       if (value instanceof Date && !DateHelper.compare(value, past))
