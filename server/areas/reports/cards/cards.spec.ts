@@ -272,7 +272,8 @@ describe("the tax office's file", () => {
     const files = unzipSync((await ask(1)).rawPayload);
     const sales = await readSheet(Buffer.from(files['sales.xlsx']));
     expect(Object.keys(files)).toEqual(['sales.xlsx', 'purchases.xlsx']);
-    expect(sales.flat()).toContain('First Ltd');
+    const facts = Object.fromEntries(sales.flatMap(([title, value]) => (title ? [[title, value]] : [])));
+    expect(facts).toMatchObject({ 'نام مودی': 'First Ltd', 'نوع مودی': 'حقوقی', فصل: 'بهار' });
     expect(sales.at(-1)!.filter((cell) => typeof cell === 'number')).toEqual([9800, 500, 10_300]);
   });
 

@@ -6,6 +6,7 @@ import { madeText } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { provinceName } from '../../../../common/provinces';
 import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../common/reports/invoice-lines';
+import { shownInForm } from '../../../../common/reports/taxpayer-form';
 import { type PackedRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
@@ -104,10 +105,10 @@ yearQuery('export/ttms', right, async (context, body) => {
   const period = { start: seasonStart(detail.season - 1), end: addDays(seasonStart(detail.season), -1), projectId };
   const lines = taxLines(context, period);
 
-  const facts = Object.keys(taxpayer.properties).map((field): Fact => [
-    madeText(field),
-    { code: detail[field as keyof typeof detail] },
-  ]);
+  const facts = (Object.keys(taxpayer.properties) as (keyof typeof detail)[]).map((field): Fact => {
+    const [title, value] = shownInForm(field, detail[field]);
+    return [madeText(title), { code: value }];
+  });
   const files: Record<string, Uint8Array> = {};
   for (const [invoiceType, name] of ['sales.xlsx', 'purchases.xlsx'].entries()) {
     const rows = rowsOf(lines, { ...body, invoiceType, aggregation: 0 });

@@ -2,6 +2,7 @@ import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angu
 import type { TaxPlace } from '@common/calls/tax-office';
 import type { LoadOptions, Page } from '@common/filter';
 import { madeText } from '@common/localization/message';
+import { taxpayerForm } from '@common/reports/taxpayer-form';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -17,7 +18,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 
 /** A field of the form: a text, or with `items` a choice. The tax office's form is Persian in either language. */
 interface Field {
-  name: keyof TaxpayerInfo;
+  name: keyof typeof taxpayerForm;
   label: Message;
   required: boolean;
   rules: ValidationRule[];
@@ -28,16 +29,22 @@ interface Field {
   searched?: boolean;
 }
 
+const labelOf = (name: Field['name']) => madeText(taxpayerForm[name].title);
+
 /** A field for a text; one with a least length is required. */
-function text(name: Field['name'], label: string, max: number, min = 0): Field {
+function text(name: Field['name'], max: number, min = 0): Field {
   const rules: ValidationRule[] = min > 1 ? [{ type: 'stringLength', min, max }] : [];
-  return { name, label: madeText(label), maxLength: max, required: min > 0, rules };
+  return { name, label: labelOf(name), maxLength: max, required: min > 0, rules };
 }
 const code = (...field: Parameters<typeof text>): Field => ({ ...text(...field), ltr: true });
 
-function choice(name: Field['name'], label: string, names: string[], idAt: (place: number) => number | string): Field {
-  const items = names.map((name, place) => ({ id: idAt(place), name }));
-  return { name, label: madeText(label), required: true, rules: [], items };
+function choice(
+  name: 'season' | 'taxPayerTypeField' | 'sabteNam' | 'tabeiat',
+  idOf: (value: number) => number | string,
+): Field {
+  const { names, first } = taxpayerForm[name];
+  const items = names.map((name, place) => ({ id: idOf(first + place), name }));
+  return { name, label: labelOf(name), required: true, rules: [], items };
 }
 
 /** The taxpayer's data and the season for the tax office's file. It changes `taxDetail` in place and saves nothing. */
@@ -64,7 +71,7 @@ function choice(name: Field['name'], label: string, names: string[], idAt: (plac
         />
         <div class="fields" lgValidationGroup>
           <lg-number-box
-            [label]="'سال' | localDigits"
+            [label]="yearLabel | localDigits"
             format="0#"
             ltr
             required
@@ -123,47 +130,36 @@ export class TaxDetailFragmentComponent {
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   private readonly settings = inject(SettingService);
+  protected readonly yearLabel = labelOf('year');
   protected readonly yearRules: ValidationRule[] = [{ type: 'range', min: 1390, max: 1490 }];
   protected readonly fields: Field[] = [
-    choice('season', 'فصل', ['بهار', 'تابستان', 'پاییز', 'زمستان'], (place) => place + 1),
-    text('companyNameField', 'نام مودی', 100, 5),
-    code('oldEconomicNoField', 'کد اقتصادی قدیم', 12),
-    code('newEconomicNoField', 'کد اقتصادی جدید', 20),
-    code('nationalCodeField', 'کد ملی/شناسه', 11, 10),
-    choice('taxPayerTypeField', 'نوع مودی', ['حقیقی', 'حقوقی'], (place) => String(place + 1)),
-    code('postalCodeField', 'کد پستی', 10, 10),
-    code('telCodeField', 'پیش شماره تلفن', 4, 3),
-    code('telNoField', 'تلفن', 20, 3),
-    code('faxNoField', 'دورنگار', 20),
-    code('registrationNoField', 'شمارهٔ ثبت', 13),
-    text('address', 'نشانی', 70),
+    choice('season', Number),
+    text('companyNameField', 100, 5),
+    code('oldEconomicNoField', 12),
+    code('newEconomicNoField', 20),
+    code('nationalCodeField', 11, 10),
+    choice('taxPayerTypeField', String),
+    code('postalCodeField', 10, 10),
+    code('telCodeField', 4, 3),
+    code('telNoField', 20, 3),
+    code('faxNoField', 20),
+    code('registrationNoField', 13),
+    text('address', 70),
     this.place(
       'shahrCode',
-      'کد شهر',
       (options) => this.settings.getTaxCities(this.business, options),
       (id) => this.settings.getTaxCity(this.business, id),
     ),
     this.place(
       'edareKolCode',
-      'کد اداره کل امور مالیاتی',
       (options) => this.settings.getTaxOffices(this.business, options),
       (id) => this.settings.getTaxOffice(this.business, id),
     ),
-    code('userName', 'نام کاربری', 25),
-    choice(
-      'sabteNam',
-      'وضعیت ثبت نام کد اقتصادی',
-      ['نام کاربری دارم', 'کد رهگیری دارم', 'پیش ثبت نام کد اقتصادی نکرده ام'],
-      Number,
-    ),
-    text('moadyName', 'نام و نام خانوادگی مودی اصلی/ مدیرعامل', 100, 1),
-    code('mobileNo', 'موبایل', 11),
-    choice(
-      'tabeiat',
-      'تابعیت',
-      ['شرکت ایرانی / مودی اصلی حقیقی ایرانی', 'شرکت خارجی / /مودی اصلی حقیقی خارجی'],
-      Number,
-    ),
+    code('userName', 25),
+    choice('sabteNam', Number),
+    text('moadyName', 100, 1),
+    code('mobileNo', 11),
+    choice('tabeiat', Number),
   ];
 
   protected ok(): void {
@@ -182,7 +178,6 @@ export class TaxDetailFragmentComponent {
 
   private place(
     name: Field['name'],
-    label: string,
     loadFunction: (options: LoadOptions) => Promise<Page<TaxPlace>>,
     byKeyFunction: (id: number) => Promise<TaxPlace>,
   ): Field {
@@ -196,7 +191,7 @@ export class TaxDetailFragmentComponent {
     };
     return {
       name,
-      label: madeText(label),
+      label: labelOf(name),
       required: true,
       rules: [],
       searched: true,
