@@ -663,7 +663,7 @@ it('counts as paid by its mark until its total grows', async () => {
   const priced = async (unitPrice: number) =>
     owner.post('sales/saveApproved', { ...(await stored(sale, 'sales')), items: [line(goods, 1, unitPrice)] });
   expect(await priced(1100)).toMatchObject({ remaining: 0, paid: true });
-  expect(await priced(1200)).toMatchObject({ remaining: 1200, paid: false });
+  expect(await priced(1200)).toMatchObject({ remaining: 1200, paid: false, wasPaid: true });
 });
 
 it('knows what is left to pay, counts its tabs, and holds what others count on', async () => {

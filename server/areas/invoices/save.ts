@@ -61,20 +61,28 @@ import { priceWastage } from './wastage';
 const { Draft, Approved } = InvoiceStatus;
 type Setting = ReturnType<typeof invoiceSetting.read>;
 
+/** What the answer to a save tells besides the invoice. */
+interface Told {
+  /** The customer is above his credit, where the setting lets him: for who isn't told what customers owe. */
+  aboveCredit?: true;
+  /** The invoice was paid until now, perhaps only since the editor has read it. */
+  wasPaid?: true;
+}
+
 /**
- * Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now. Who isn't told what customers
- * owe learns from the answer that one is above his credit, where the setting lets him.
+ * Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now, and what the editor can't
+ * tell by itself.
  */
 export function saveInvoice(
   context: YearContext,
   type: InvoiceType,
   request: unknown,
   status: InvoiceStatus,
-): Invoice & { aboveCredit?: true } {
+): Invoice & Told {
   const { db, business, session } = context;
   const setting = invoiceSetting.read(context);
   let gone: ApprovedDraft | null = null;
-  const told: { aboveCredit?: true } = {};
+  const told: Told = {};
   const store = (body: Record<string, unknown>, stored: Invoice | null) => {
     if (stored) refuseLateChange(context, stored);
     const sent = readInvoice(context, type, body, stored);
@@ -82,6 +90,7 @@ export function saveInvoice(
     const isApproved = setting.separateDraftInvoices && stored?.status === Draft && status === Approved;
     const draft = isApproved ? stored : gone;
     const old = isApproved ? null : stored;
+    if (old?.paid) told.wasPaid = true;
     // After a lost answer, the form still shows the number of the draft that has become this invoice.
     const draftNumber = draft?.number ?? (idIn(body) !== stored?.id && stored?.draftNumber);
 

@@ -134,6 +134,8 @@ export class Invoice {
   stateMark?: string;
   /** Whether a sale was answered as above its customer's credit, to who isn't told what that one owes. */
   aboveCredit?: boolean;
+  /** Whether it was paid until the save that has answered it. */
+  wasPaid?: boolean;
   reference = '';
   /** The id of the invoice that this return takes back; 0 for none. */
   returnOf = 0;

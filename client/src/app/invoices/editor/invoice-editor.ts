@@ -157,7 +157,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     const tell = () => {
       if (this.record.aboveCredit) warnAboveCredit();
       if (payment) this.closePayment();
-      if (paid && !this.record.paid) this.tellOfRest();
+      if ((paid || this.record.wasPaid) && !this.record.paid) this.tellOfRest();
       done(payment);
     };
     const save = () => this.submit(() => this.config.save(sent), tell);
