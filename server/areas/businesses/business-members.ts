@@ -129,8 +129,17 @@ businessAction(
     attempts.count(`invitations by ${user.id}`, 50);
     refuse(isMember(accounts, business.key, address) && 'User-Already-Invited');
     // A rejected invitation may be repeated, as a new one; members are changed and not invited again.
-    const rejected = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND status = ?';
-    accounts.run(rejected, business.key, address, BusinessUserStatus.Rejected);
+    const withdraw = (status: BusinessUserStatus) =>
+      accounts.run(
+        'DELETE FROM membership WHERE businessKey = ? AND address = ? AND status = ?',
+        business.key,
+        address,
+        status,
+      );
+    withdraw(BusinessUserStatus.Rejected);
+    // Who has invited somebody else before, without hearing of it, is asked whether to invite this one as well.
+    const { inPlaceOfLost } = body as { inPlaceOfLost?: boolean };
+    refuse(inPlaceOfLost && withdraw(BusinessUserStatus.Invited) === 0 && 'Done-Before');
     const invited = accounts.run(
       `INSERT OR IGNORE INTO membership (businessKey, address, status, ${dataColumns.join(', ')})
         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -145,7 +154,7 @@ businessAction(
     const text = translators[language].translate('Invitation-Mail', user.name, business.name, page);
     sendTo(context, address, 'Invitation-Mail-Subject', text);
   },
-  { inClosedYear: true, adds: true },
+  { inClosedYear: true, follow: (body) => ({ ...body, inPlaceOfLost: true }) },
 );
 
 businessAction(

@@ -64,6 +64,19 @@ it('creates a business that its owner can open, with its year', async () => {
   expect(opened.financialYears).toMatchObject([{ key: `${key}y1`, startDate: '2026-03-21T00:00:00', firstYear: true }]);
 });
 
+it('corrects an invitation whose answer was lost, and asks before it invites somebody else as well', async () => {
+  const { owner } = server;
+  const invite = (address: string, marks: string, more = {}) =>
+    answer(owner, `business/inviteUser?${marks}`, memberData(address, more));
+  await invite('sara@example.com', 'requestMark=a', { permissions: [] });
+  expect(await invite('sara@example.com', 'requestMark=b&lostMarks=a')).toBe('200 null');
+  expect(await invite('ali@example.com', 'requestMark=c&lostMarks=a,b')).toBe('400 Done-Before');
+  expect(await invite('sara@example.com', 'requestMark=d&lostMarks=none')).toBe('400 User-Already-Invited');
+  expect((await owner.get('business/users')).slice(1)).toMatchObject([
+    { emailOrPhone: 'sara@example.com', permissions: [Permission.Bank_View] },
+  ]);
+});
+
 it('invites by address, and only who has confirmed the address can answer', async () => {
   const { owner, services } = server;
   const guest = server.member();
