@@ -13,7 +13,7 @@ import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { TaxCollectService } from '@core/api/tax-collect.service';
 import { deliver } from '@core/deliver';
-import { type HttpRequest, isOvertaken } from '@core/http-request';
+import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { type TaxInvoice, TaxInvoiceAdditionalData } from '@core/models/tax-invoice';
 import { PageUrl } from '@core/page-url';
@@ -34,6 +34,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import type { ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { CallOutcome } from '@shared/object-list/call-outcome';
 import { entityList } from '@shared/object-list/entity-list';
 import { tooMany } from '@shared/object-list/list-commands';
 import type { ListTab } from '@shared/object-list/object-list-config';
@@ -41,7 +42,6 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { StatusMarkComponent } from '@shared/status-mark.component';
-import { tap } from 'rxjs';
 import { taxColumns } from './tax-columns';
 import { type TaxCommand, taxCommands } from './tax-commands';
 
@@ -117,6 +117,10 @@ export class TaxCollectListComponent {
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
   private readonly busy = (on: boolean) => (this.list.loading = on);
+  private readonly outcome = new CallOutcome(
+    () => void this.grid.refresh(),
+    () => !!this.popup,
+  );
 
   protected tabSelected(tab: number): void {
     this.tab = tab;
@@ -145,6 +149,11 @@ export class TaxCollectListComponent {
     Object.assign(this, { popup, row, additionalData, reference: '', serial: row.serial });
   }
 
+  protected close(): void {
+    this.popup = null;
+    this.outcome.popupClosed();
+  }
+
   /** The additional data that was typed: what a colleague has written beside it meanwhile stays. */
   protected typedData({ additionalData: before }: TaxInvoice): Partial<TaxInvoiceAdditionalData> {
     const isTyped = ([name, value]: [string, string]) => value !== (before?.[name as keyof typeof before] ?? '');
@@ -157,8 +166,7 @@ export class TaxCollectListComponent {
   }
 
   protected change(request: HttpRequest<unknown>): void {
-    const failed = (failure: unknown) => isOvertaken(failure) && void this.grid.refresh();
-    runRequest(request.pipe(tap({ error: failed })), this.busy, () => {
+    runRequest(this.outcome.follow(request), this.busy, () => {
       this.popup = null;
       void this.grid.refresh();
     });

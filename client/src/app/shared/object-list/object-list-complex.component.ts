@@ -16,7 +16,6 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { isOvertaken, isUnanswered } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
@@ -32,12 +31,13 @@ import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
+import { notifyWarning } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
+import { CallOutcome } from './call-outcome';
 import { type RowsCommand, tooMany } from './list-commands';
 import { ListMemory, type ListState } from './list-memory';
 import { ListActionEvent, type ObjectListConfig } from './object-list-config';
@@ -103,6 +103,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   private kept?: ListState;
   /** The command that was given last. */
   private asked?: () => void;
+  private readonly outcome = new CallOutcome((wasLost) => this.readAgain(wasLost));
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
   private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
 
@@ -189,7 +190,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
       const loading = (on: boolean) => (this.config.loading = on);
-      const told = { error: (failure: unknown) => this.showOutcome(failure) };
+      const told = { error: (failure: unknown) => this.outcome.show(failure) };
       const call = command.call?.(rows).asObservable().pipe(tap(told));
       if (call) runRequest(call, loading, () => this.refresh());
       else command.action?.(rows, loading);
@@ -337,28 +338,15 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       },
       error: (failure) => {
         this.loading = false;
-        this.showOutcome(failure);
+        this.outcome.show(failure);
       },
     });
   }
 
-  /** Reads the rows again after a call that failed for which somebody else may have been quicker. */
-  showChanges(failure: unknown): void {
-    if (!isOvertaken(failure)) return;
-    this.source?.forget();
-    this.refresh();
-  }
-
-  /**
-   * The same after a call that has closed behind itself what could ask for it once more: without an answer, only the rows
-   * tell whether it was done.
-   */
-  private showOutcome(failure: unknown): void {
-    if (!isUnanswered(failure)) return this.showChanges(failure);
+  /** Reads the rows again, though they may lie on the device. */
+  readAgain(wasLost: boolean): void {
     // Tried again on this page, the command would be for whatever row has come in the place of these.
-    clearErrors();
-    notifyError('List-Tells-Outcome');
-    this.grid?.clearSelection();
+    if (wasLost) this.grid?.clearSelection();
     this.source?.forget();
     this.refresh();
   }

@@ -31,9 +31,9 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import type { ArrayStore, Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
+import { CallOutcome } from '@shared/object-list/call-outcome';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
-import { tap } from 'rxjs';
 import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
 import { CheckListComponent } from './check-list.component';
@@ -116,6 +116,10 @@ export abstract class CheckList implements OnInit {
     }),
   );
   private readonly setLoading = (on: boolean) => (this.loading = on);
+  private readonly outcome = new CallOutcome(
+    (wasLost) => this.view.objectList.readAgain(wasLost),
+    () => !!this.step,
+  );
 
   constructor() {
     inject(Today)
@@ -274,6 +278,11 @@ export abstract class CheckList implements OnInit {
     });
   }
 
+  closeStep(): void {
+    this.step = null;
+    this.outcome.popupClosed();
+  }
+
   /** Takes a step at the present rate of the cheque's currency. */
   takeStep(step: CheckStep): void {
     const { currency } = step.check;
@@ -301,8 +310,7 @@ export abstract class CheckList implements OnInit {
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    const failed = (failure: unknown) => this.view.objectList.showChanges(failure);
-    runRequest(request.pipe(tap({ error: failed })), this.setLoading, done);
+    runRequest(this.outcome.follow(request), this.setLoading, done);
   }
 
   // ------------------------------------------------------------------------------------ Files
