@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { FilterError, joinFilters, matches, parseFilter, sortRows } from './filter';
 import { filterCases, filterRows, sortCases, soughtCases } from './filter-cases';
-import { nearestFirst } from './nearness';
+import { holding, nearestFirst } from './nearness';
 
 describe('filter', () => {
   it.each(filterCases)('finds rows: %s', (_, filter, ids) => {
@@ -30,4 +30,9 @@ describe('filter', () => {
     const joined = joinFilters(['active', '=', true], [], [['id', '=', 1], 'or', ['id', '=', 5]]);
     expect(filterRows.filter((row) => matches(row, joined)).map(({ id }) => id)).toEqual([1]);
   });
+});
+
+it('finds a name however the half-space in it is typed', () => {
+  const ways = ['علی رضا', 'علی\u200cرضا', 'علیرضا'];
+  expect(ways.map((typed) => ways.filter(holding(typed)).length)).toEqual([3, 3, 2]);
 });

@@ -227,7 +227,7 @@ export const invoices = {
   ],
   'Sheet-Has-Unread-Columns': [
     'این ستون‌ها به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}. با این حال وارد شود؟',
-    'These columns fill no field and won’t be read: {0}. Import all the same?',
+    'These columns fill no field and are not read: {0}. Import all the same?',
   ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',

@@ -1,5 +1,6 @@
 import { fieldValue, joinFilters, type Filter, type FilterOperation } from '@common/filter';
 import { translator, type NumberFormat } from '@common/localization/translator';
+import { wordsOf } from '@common/nearness';
 import type { FilterTarget } from '@kit/types';
 import { concatMap, defer, EMPTY, from, merge, Subject, takeUntil, type Observable } from 'rxjs';
 import { DateHelper } from './date-helper';
@@ -64,8 +65,11 @@ export class Utils {
     _target?: FilterTarget,
   ): Filter | null {
     if (operation && operation !== 'contains') return [field, operation, value];
-    const words = String(value ?? '').split(/\s+/);
-    return joinFilters(...words.filter((word) => word).map((word): Filter => [field, 'contains', word]));
+    return joinFilters(
+      ...wordsOf(String(value ?? ''))
+        .filter((word) => word)
+        .map((word): Filter => [field, 'contains', word]),
+    );
   }
 
   /** The start of a "date-range" address parameter, which holds two times in milliseconds joined by "-". */

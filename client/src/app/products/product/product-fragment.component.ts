@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
 import { CategorySelectComponent } from '@app/masterdata/category/category-select.component';
 import { CategoryType, ProductType } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
@@ -86,7 +87,8 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     saved: 'Product-Saved',
     create: (previous) => {
       const product = this.create(previous?.isService ?? this.isService);
-      return Object.assign(product, { name: this.name });
+      // Goods are sought by their barcodes, too.
+      return Object.assign(product, { [/^\d{8,}$/.test(toLatinDigits(this.name)) ? 'barcode' : 'name']: this.name });
     },
   };
   protected readonly fields = productRecord;
