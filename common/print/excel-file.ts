@@ -109,6 +109,9 @@ export function moneyInCell(cell: unknown, currency = translator().currency): nu
 export const priceInCell = (cell: unknown, _title = '', currency?: string): number | null =>
   moneyInCell(ofEachRow(cell), currency);
 
+/** Whether a cell has a dash in place of a number. */
+export const isDash = (cell: unknown): boolean => /^\s*[-–—]\s*$/.test(String(cell));
+
 /** What a title says where bare numbers below it are shares. */
 const namesShare = /[%٪]|درصد|percent|نرخ|(?<!\p{L})rate(?!\p{L})/iu;
 
@@ -125,11 +128,11 @@ export const withoutRate = (title: string): string =>
 /**
  * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %" or "Tax
  * rate". There 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where
- * one is the rate itself, 10 or 0.1, the share comes to the same. A dash stands for nothing.
+ * one is the rate itself, 10 or 0.1, the share comes to the same. A dash stands for nothing, and so does "exempt".
  */
 export function amountInCell(cell: unknown, title = '', currency?: string): number | string | null {
   const text = toLatinDigits(String(cell ?? '')).trim();
-  if (/^[-–—]$/.test(text)) return 0;
+  if (isDash(text) || /^(معاف|exempt)$/i.test(text)) return 0;
   const [, before, after] = /^(?:[%٪] *([\d.٫]+)|([\d.٫]+) *(?:[%٪]|درصد|percent))$/i.exec(text) ?? [];
   const share = numberInCell(before ?? after);
   if (share !== null) return Number.isNaN(share) ? share : `${share}%`;

@@ -70,8 +70,8 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));
   const others = ['2,5', '0,75', '0,750', '1234,567', '12 5', '2.500', '-۱۵۰٫۰۰۰', '1.234,567', '2/5', '10%', '5 ریال'];
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
-  const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', '12', 'x%', null].map((cell) => amountInCell(cell));
-  expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 12, NaN, null]);
+  const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', 'معاف', '12', 'x%', null].map((cell) => amountInCell(cell));
+  expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 0, 12, NaN, null]);
   for (const title of ['درصد تخفیف', 'نرخ مالیات', 'Tax rate']) {
     const shares = [10, '۷٫۵', '5%', 0, 0.1, 150_000].map((cell) => amountInCell(cell, title));
     expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN, NaN]);

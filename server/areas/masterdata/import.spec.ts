@@ -60,7 +60,7 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   const rows = [
     example,
     titles.map(() => ''),
-    change({ Mobile: '09120000001', Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓', State: 'استان تهران' }),
+    change({ Mobile: '09120000001', Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '*', State: 'استان تهران' }),
     change({ Mobile: '09120000002', Category: 'Nowhere' }),
     titles.map((title) => (title === 'Mobile' ? '0912' : '')),
     change({ Customer: 'perhaps' }),
@@ -453,8 +453,8 @@ it('takes the tax of products as percentages, and back from the list that it goe
 
 it('takes the titles that people write, and a name that stands in two columns', async () => {
   const goods = await writeRows(
-    ['ردیف', 'شرح کالا', 'واحد اندازه‌گیری', 'قیمت خرید', 'توضیحات'],
-    [['۱', 'پیچ', 'بسته', '۱۲۰۰', 'گالوانیزه']],
+    ['ردیف', 'شرح کالا', 'واحد اندازه‌گیری', 'قیمت خرید', 'قیمت فروش', 'مالیات فروش', 'توضیحات'],
+    [['۱', 'پیچ', 'بسته', '۱۲۰۰', '-', 'معاف', 'گالوانیزه']],
     true,
   );
   const people = [
@@ -471,7 +471,14 @@ it('takes the titles that people write, and a name that stands in two columns', 
   const [product, contact] = await Promise.all(
     ['product', 'contact'].map(async (kind) => (await server.owner.post(`${kind}/list`, { sort })).data),
   );
-  expect(product[0]).toMatchObject({ name: 'پیچ', mainUnit: 'بسته', purchaseCost: 1200, description: 'گالوانیزه' });
+  expect(product[0]).toMatchObject({
+    name: 'پیچ',
+    mainUnit: 'بسته',
+    purchaseCost: 1200,
+    salesPrice: 0,
+    salesTax: 0,
+    description: 'گالوانیزه',
+  });
   expect(contact).toMatchObject([
     { displayName: 'فولاد پارس' },
     { displayName: 'سارا احمدی', nationalCode: '0012345679' },

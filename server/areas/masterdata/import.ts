@@ -16,6 +16,7 @@ import { newProduct } from '../../../common/new-product';
 import { exact } from '../../../common/quantities';
 import {
   isBlank,
+  isDash,
   moneyInCell,
   numberInCell,
   percentInCell,
@@ -114,7 +115,7 @@ const words = <T>(groups: [T, string][]) =>
   new Map(groups.flatMap(([value, list]) => list.split(' ').map((word): [string, T] => [plain(word), value])));
 
 const flags = words([
-  [true, 'بله بلی آری دارد فعال yes y true active 1 ✓ ✔ ☑'],
+  [true, 'بله بلی آری دارد فعال yes y true active 1 * ✓ ✔ ☑'],
   [false, 'خیر نه ندارد غیرفعال no n false inactive 0 - ✗ ✘ ☐'],
 ]);
 const types = words([
@@ -170,6 +171,7 @@ function valueOf(
       return known(flags);
     case 'number': {
       const isMoney = moneyFields.includes(field);
+      if (isDash(cell) && !percentFields.includes(field)) return undefined;
       const readOther = percentFields.includes(field) ? percentInCell : numberInCell;
       const read = field in quantityFields ? quantityInCell : readOther;
       const number = isMoney ? moneyInCell(cell, business.currency) : read(cell);

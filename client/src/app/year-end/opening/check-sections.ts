@@ -13,6 +13,7 @@ import {
   linesIn,
   moneyColumn,
   type Opening,
+  ownFormat,
   recordColumn,
   required,
   type Section,
@@ -48,7 +49,7 @@ const worthOf = (opening: Opening, check: Check) => {
 };
 
 const amountCells = (opening: Opening): Section<Check>['sheet'] => [
-  ['Amount', ({ amount }) => amount, 'N'],
+  ['Amount', ({ amount }) => amount, ownFormat(opening.business)],
   ['Currency', currencyOf],
   ...convertedCells<Check>(opening.business, (check) => worthOf(opening, check)),
 ];

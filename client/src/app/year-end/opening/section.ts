@@ -117,6 +117,9 @@ export const convertedCells = <R extends object>(
   amountOf: (row: R) => number,
 ): Section<R>['sheet'] => (hasOtherCurrencies(business) ? [['Amount', amountOf, 'C']] : []);
 
+/** The format of amounts that are each in their own currency. */
+export const ownFormat = (business: Business): ExcelFormat => (hasOtherCurrencies(business) ? 'N' : 'C');
+
 export const currencyColumn: SectionColumn = {
   dataField: 'currency',
   caption: 'Currency',

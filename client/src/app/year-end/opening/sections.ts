@@ -21,6 +21,7 @@ import {
   money,
   moneyColumn,
   type Opening,
+  ownFormat,
   recordColumn,
   type Section,
   type SectionColumn,
@@ -69,7 +70,7 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
     sheet: [
       ['Code', ({ holder }) => holder!.code],
       [kind, ({ holder }) => holder!.name],
-      ['Amount', ({ balance }) => balance, 'N'],
+      ['Amount', ({ balance }) => balance, ownFormat(business)],
       ['Currency', ({ currency }) => currency],
       ...convertedCells<Row>(business, ({ amount }) => amount),
     ],
@@ -176,7 +177,7 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
     sheet: [
       ['Code', ({ contact }) => contact!.code],
       ['Contact', ({ contact }) => contact!.displayName],
-      ['Amount', (row) => signed(row, row.currencyAmount), 'N'],
+      ['Amount', (row) => signed(row, row.currencyAmount), ownFormat(business)],
       ['Currency', ({ currency }) => currency],
       ...convertedCells<Row>(business, (row) => signed(row, row.amount)),
     ],
