@@ -8,6 +8,7 @@ import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { deliver } from '@core/deliver';
+import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -30,7 +31,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { finalize } from 'rxjs';
+import { finalize, tap } from 'rxjs';
 import { productColumn, quantityColumn } from '../columns';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { WarehouseReceiptFieldsComponent } from '../receipt/receipt-fields.component';
@@ -83,7 +84,8 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   @Output() readonly closeClick = new EventEmitter<void>();
   /**
    * Tells that the goods may have moved, or the invoice may have been corrected meanwhile: a save has ended, or the first
-   * warehouse was made, which takes in all that the year had before. It says whether there are receipts to show.
+   * warehouse was made, which takes in all that the year had before. It says whether there are receipts to show, or may be once the
+   * same is sent again.
    */
   @Output() readonly tried = new EventEmitter<boolean>();
 
@@ -169,7 +171,11 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     clearErrors();
     const sent = { ...this.receipt.toIdObject(), asksFirst: true };
     const request = this.service.quick(this.businessUser.business, this.financialYear, sent);
-    const told = request.handleError(explainRefusal(this.http)).pipe(finalize(() => this.tried.emit(!!this.receipts)));
+    let isLost = false;
+    const told = request.handleError(explainRefusal(this.http)).pipe(
+      tap({ error: (failure) => (isLost = isUnanswered(failure)) }),
+      finalize(() => this.tried.emit(isLost || !!this.receipts)),
+    );
     runRequest(this.tracker.follow(told), this.busy, (receipts) => {
       this.receipts = receipts;
       this.columns = this.createColumns();
