@@ -1,7 +1,7 @@
 import { translator } from '@common/localization/translator';
 import { notifyError } from '@kit/layers/notify';
 import { throwError } from 'rxjs';
-import { type ErrorHandler, HttpFailure } from './http-request';
+import { type ErrorHandler, HttpFailure, isUnanswered } from './http-request';
 import type { HttpService } from './http.service';
 
 /** Finds the line in "Transaction-2-Invalid-Account", which says that the third line has no valid account. */
@@ -43,7 +43,8 @@ export function explainRefusal(http: HttpService, rowOf?: RowOf, saved: Message 
     const refused = failure instanceof HttpFailure && [400, 404].includes(failure.status) && failure.error;
     if (!refused) {
       notifyError(saved, 10_000);
-      return http.defaultErrorHandler(failure);
+      // One notice is enough for one lost answer.
+      return saved && isUnanswered(failure) ? throwError(() => failure) : http.defaultErrorHandler(failure);
     }
     const text = translator().translate(ServerMessageTranslator.translate(failure.error, rowOf));
     notifyError(saved ? `${translator().translate(saved)}\n${text}` : text, 60_000);
