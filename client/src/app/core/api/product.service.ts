@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
 import { notifyWarning } from '@kit/layers/notify';
 import type { HttpRequest } from '../http-request';
+import { askByKeys } from '../scanned-keys';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Product, ProductListItem, ProductPrice } from '../models/product';
@@ -38,8 +39,9 @@ export class ProductService extends PagedListApi<Product> {
   readonly getCogsResult = this.call('product/getCogsResult');
   readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
 
-  findByBarCode(...asked: Parameters<typeof this.scanned>): HttpRequest<Product> {
-    return this.warning(this.scanned(...asked));
+  findByBarCode(...[business, year, { barcode }]: Parameters<typeof this.scanned>): HttpRequest<Product> {
+    const ask = (code: string) => this.scanned(business, year, { barcode: code });
+    return askByKeys(barcode, ask, () => this.warning(ask(barcode)));
   }
 
   override findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<Product> {

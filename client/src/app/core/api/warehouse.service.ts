@@ -1,5 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions } from '@common/filter';
+import type { HttpRequest } from '../http-request';
+import { askByKeys } from '../scanned-keys';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { AllInventoryItem, WarehouseInventoryItem } from '../models/inventory';
@@ -13,7 +15,11 @@ export class WarehouseService extends ActiveListApi<Warehouse> {
   protected readonly area = 'warehouse/';
   protected readonly model = Warehouse;
 
-  readonly findProductByBarcode = this.call('warehouse/findProductByBarcode', toModel(Product));
+  private readonly scanned = this.call('warehouse/findProductByBarcode', toModel(Product));
+
+  findProductByBarcode(...[business, year, asked]: Parameters<typeof this.scanned>): HttpRequest<Product> {
+    return askByKeys(asked.barcode, (barcode) => this.scanned(business, year, { ...asked, barcode }));
+  }
 
   inventoryList(business: Business, year: FinancialYear, warehouseId: number, options: LoadOptions) {
     return this.page(business, year, `inventoryList/${warehouseId}`, options, WarehouseInventoryItem);

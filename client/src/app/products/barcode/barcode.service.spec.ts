@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { HttpFailure, HttpRequest } from '@core/http-request';
+import { askByKeys } from '@core/scanned-keys';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { provideKit } from '@kit/provide-kit';
+import { of, throwError } from 'rxjs';
 import { BarcodeService } from './barcode.service';
 
 /** Opens a text box that holds "old", in a cell of a table, and listens for codes. */
@@ -19,9 +22,9 @@ function open(page = () => true) {
     .subscribe((code) => codes.push(code));
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
 
-  const press = (key: string, gap: number, place: HTMLElement, repeat = false) => {
+  const press = (key: string, gap: number, place: HTMLElement, repeat = false, more: KeyboardEventInit = {}) => {
     vi.advanceTimersByTime(gap);
-    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
+    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true, ...more });
     Object.defineProperty(event, 'timeStamp', { value: Date.now() });
     const free = place.dispatchEvent(event);
     if (key !== 'Enter' && place === input && !input.readOnly) input.value += key;
@@ -40,6 +43,34 @@ it('takes scans out of the field and its value, and delivers each in Latin digit
   expect(codes).toEqual(['62601', 'AB7']);
   expect([box.text, box.value]).toEqual(['old', 'old']);
 });
+
+it.each([false, true])(
+  'finds a code by its keys while the keyboard is set to Persian: typed into its own box %s',
+  (own) => {
+    const { input, press } = open();
+    input.toggleAttribute('data-codes', own);
+    for (const [key, code, shiftKey] of [
+      ['،', 'KeyT', true],
+      ['ٍ', 'KeyE', true],
+      ['َ', 'KeyA', true],
+      ['۵', 'Digit5'],
+    ] as const)
+      press(key, 10, input, false, { code, shiftKey });
+    press('Enter', 10, input);
+    const asked: string[] = [];
+    const none = (code: string) => {
+      asked.push(code);
+      return new HttpRequest<string>(
+        throwError(() => new HttpFailure(404, '')),
+        () => of('told'),
+      );
+    };
+    const told: string[] = [];
+    askByKeys('،ٍَ5', none).subscribe((answer) => told.push(answer));
+    askByKeys('tea5', none).subscribe();
+    expect([asked, told]).toEqual([['TEA5', '،ٍَ5', 'tea5'], ['told']]);
+  },
+);
 
 it.each([
   ['two characters', '12', 30, true],

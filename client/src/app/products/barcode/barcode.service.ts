@@ -1,6 +1,7 @@
 import { DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { environment } from '@core/environment';
+import { latinOf, rememberKeys } from '@core/scanned-keys';
 import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
 import { notifyWarning } from '@kit/layers/notify';
@@ -25,6 +26,8 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 /** A key of what may be a code. */
 interface Stroke {
   key: string;
+  /** What the key writes while the keyboard is set to English. */
+  latin: string;
   /** The time of the key press: the page may have been busy since. */
   time: number;
   place: Element;
@@ -86,7 +89,9 @@ export class BarcodeService {
 
     const onKey = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, repeat, timeStamp: time } = event;
-      if (!/^(.|Enter)$/u.test(key) || ctrlKey || altKey) return;
+      const latin = latinOf(event);
+      // With Shift, a key of the Persian keyboard may write a whole word.
+      if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
       const place = event.target as Element;
       const field = isTextField(place) ? place : null;
       const isOpen = open();
@@ -94,7 +99,7 @@ export class BarcodeService {
       if (repeat || (!isOpen && field && !field.closest(figureBoxes))) return void (strokes = []);
 
       const takesCodes = !!field?.closest('[data-codes]');
-      const stroke: Stroke = { key, time, place, isText: !!field && !takesCodes };
+      const stroke: Stroke = { key, latin, time, place, isText: !!field && !takesCodes };
       const longestPause = [...strokes, stroke].some(({ isText }) => isText) ? pause : pauseAmongCodes;
       if (strokes.length && time - strokes.at(-1)!.time >= longestPause) strokes = [];
       if (key !== 'Enter') {
@@ -109,11 +114,13 @@ export class BarcodeService {
       strokes = [];
       // A box for codes takes by itself what was typed into it alone.
       const isOwn = takesCodes && typed.every((other) => other.place === field);
-      if (isOwn || !isScan([...typed, stroke])) return;
+      if (!isOwn && !isScan([...typed, stroke])) return;
+      const code = translator().convertDigits(textOf(typed), true);
+      rememberKeys(code, translator().convertDigits(typed.map((one) => one.latin).join(''), true));
+      if (isOwn) return;
       event.preventDefault();
       event.stopPropagation();
       for (const { takeOut } of typed) takeOut?.();
-      const code = translator().convertDigits(textOf(typed), true);
       this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
     };
 
