@@ -135,13 +135,14 @@ export const priceOfOne = (amount: number, quantity: number, currency: string) =
 
 /** What the inventory shows beside a product's stock and its value. */
 export function stockFigures(
-  { product, quantity, amount }: { product: Units; quantity: number; amount: number },
+  row: { product: Units; quantity: number; amount: number; valuedQuantity?: number },
   currency: string,
 ) {
+  const { product, quantity, amount, valuedQuantity = quantity } = row;
   const factor = shownFactorOf(product);
   const hasSubUnit = factor !== 1 || (!!product.subUnit && product.subUnit !== product.mainUnit);
   return {
-    averagePrice: amount > 0 && quantity > 0 ? priceOfOne(amount, quantity, currency) : 0,
+    averagePrice: amount > 0 && valuedQuantity > 0 ? priceOfOne(amount, valuedQuantity, currency) : 0,
     hasSubUnit,
     quantity2: hasSubUnit ? exact(quantity * factor) : 0,
   };

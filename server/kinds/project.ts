@@ -34,3 +34,13 @@ export function seenProjectIds(scope: ReadScope): number[] | undefined {
   const filter = scope.member && documentsLimit(scope.member);
   return filter ? project.all(scope, filter).map(({ id }) => id) : undefined;
 }
+
+/**
+ * What counts for a member of the project asked for, of all (0) or of what stands on none (-1): the ids for `json_each`,
+ * where 0 is what stands on none. Null where everything counts.
+ */
+export function countedProjects(scope: ReadScope, projectId: number): string | null {
+  const seen = seenProjectIds(scope);
+  if (!seen) return projectId ? JSON.stringify([Math.max(projectId, 0)]) : null;
+  return JSON.stringify(seen.filter((id) => [0, id].includes(projectId)));
+}

@@ -18,7 +18,7 @@ import { yearQuery } from '../../../http/calls';
 import { balanceAccounts } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
-import { seenProjectIds } from '../../../kinds/project';
+import { countedProjects, seenProjectIds } from '../../../kinds/project';
 import { balanceToSettle, newRates } from '../../../ledger/balance-to-settle';
 import { openMoney } from '../../../ledger/open-money';
 import { owedBy } from '../../../ledger/owed';
@@ -187,12 +187,12 @@ function productsOf(reader: CardReader, contactId: number, { start, end, project
     `SELECT line.ownerId, line.productId, t.invoiceType, line.mainQuantity, line.homeAmount
      FROM invoice t INDEXED BY "invoice: contactId" CROSS JOIN "invoice.items" AS line ON line.ownerId = t.id
      WHERE t.contactId = ?1 AND t.year = ?2 AND line.tradedOn BETWEEN ?3 AND ?4
-       AND ?5 IN (0, coalesce(line.projectId, t.projectId, -1)) ORDER BY t.dateTime, t.id, line.position`,
+       AND (?5 IS NULL OR coalesce(line.projectId, t.projectId, 0) IN (SELECT value FROM json_each(?5))) ORDER BY t.dateTime, t.id, line.position`,
     contactId,
     reader.year.number,
     start,
     end,
-    projectId,
+    countedProjects(reader, projectId),
   );
   const reported = items.filter(({ invoiceType }) => isReported(reader, invoiceType));
   const seen = invoice.seen(

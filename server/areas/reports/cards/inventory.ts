@@ -7,6 +7,7 @@ import { yearQuery } from '../../../http/calls';
 import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
+import { countedProjects } from '../../../kinds/project';
 import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
@@ -23,12 +24,16 @@ import type { CardReader, Period } from './card';
 
 /**
  * How much of a product came and left in the period, and its quantity and value at the end; the value in whole units.
+ * A member who is kept to some projects is told the whole stock, but the value only of `valuedQuantity`: what belongs to
+ * these projects.
  */
-type Stock = Record<'productId' | 'increase' | 'decrease' | 'quantity' | 'value', number>;
+type Stock = Record<'productId' | 'increase' | 'decrease' | 'quantity' | 'value', number> & { valuedQuantity?: number };
 
-function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): Stock[] {
+function stocksOf(reader: CardReader, { start, end, projectId }: Period): Stock[] {
+  const { db, year } = reader;
+  const projects = countedProjects(reader, projectId);
   const shelves = `shelf.year = ?1 AND shelf.warehouseId = ${theBooks}`;
-  if (projectId === 0 && start <= year.startDate && end >= year.endDate) {
+  if (projects === null && start <= year.startDate && end >= year.endDate) {
     return db.all(
       `SELECT productId, increase, decrease, quantity, value FROM stockSum AS shelf WHERE ${shelves}`,
       year.number,
@@ -36,21 +41,30 @@ function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): 
   }
   const moved = (sign: '>' | '<') =>
     `abs(total(move.quantity) FILTER (WHERE move.quantity ${sign} 0 AND date >= ?2 AND kind <> ${MoveKind.Opening}))`;
+  const counted = 'FILTER (WHERE projectId IN (SELECT value FROM json_each(?5)))';
   // The stock of a project is the sum of its moves. That of all projects stands ready on each product's last move.
   const stocks = db.all<Stock>(
     `SELECT shelf.productId, ${moved('>')} AS increase, ${moved('<')} AS decrease, total(move.quantity) AS quantity,
-       total(iif(move.quantity > 0, cost, -cost) - correction) AS value
+       total(iif(move.quantity > 0, cost, -cost) - correction) ${counted} AS value,
+       total(move.quantity) ${counted} AS valuedQuantity
      FROM stockSum AS shelf LEFT JOIN stockMove AS move ON move.productId = shelf.productId AND move.year = ?1
-       AND move.warehouseId = ${theBooks} AND date BETWEEN iif(?4, '', ?2) AND ?3 AND (?4 = 0 OR projectId = max(?4, 0))
+       AND move.warehouseId = ${theBooks} AND date BETWEEN iif(?5 IS NULL, ?2, '') AND ?3
+       AND (?4 = 0 OR projectId = max(?4, 0))
      WHERE ${shelves} GROUP BY shelf.productId`,
     year.number,
     start,
     end,
     projectId,
+    projects,
   );
-  if (projectId !== 0) return stocks;
+  if (projects !== null) return stocks;
   const atEnd = stockAt(db, year.number, end);
-  return stocks.map((stock) => ({ ...stock, quantity: 0, value: 0, ...atEnd.get(stock.productId) }));
+  return stocks.map(({ productId, increase, decrease }) => ({
+    productId,
+    increase,
+    decrease,
+    ...(atEnd.get(productId) ?? { quantity: 0, value: 0 }),
+  }));
 }
 
 const shown = [
@@ -74,7 +88,7 @@ function stockRows(reader: CardReader, period: Period) {
     ...open.values,
   );
   return found.map(({ id, sellerId }) => {
-    const { increase = 0, decrease = 0, quantity = 0, value = 0 } = stocks.get(id) ?? {};
+    const { increase = 0, decrease = 0, quantity = 0, value = 0, valuedQuantity = quantity } = stocks.get(id) ?? {};
     return {
       product: id,
       openingQuantity: exact(quantity - increase + decrease),
@@ -82,6 +96,7 @@ function stockRows(reader: CardReader, period: Period) {
       decrease: exact(decrease),
       quantity: exact(quantity),
       amount: amountOf(value, reader.business.currency),
+      valuedQuantity: exact(valuedQuantity),
       lastSeller: sellerId,
     };
   });

@@ -8,6 +8,7 @@ import { yearQuery } from '../../../http/calls';
 import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
+import { countedProjects } from '../../../kinds/project';
 import { isTracked } from '../../../kinds/tracking';
 import { theBooks, warehouse } from '../../../kinds/warehouse';
 import { addDays } from '../../../ledger/periods';
@@ -59,6 +60,12 @@ const valuesOf = ({ year }: CardReader, productId: number, { start, end, project
 const ofProduct = 'move.productId = ?1 AND move.year = ?2 AND (?5 = 0 OR move.projectId = max(?5, 0))';
 const inBooks = `${ofProduct} AND move.warehouseId = ${theBooks}`;
 
+/** The same with ?6, by which `told` leaves out amounts that belong to projects closed to the member. */
+const valuesWithProjects = (reader: CardReader, productId: number, period: Period) =>
+  [...valuesOf(reader, productId, period), countedProjects(reader, period.projectId)] as const;
+const told = (amount: string, project = 'move.projectId') =>
+  `iif(?6 IS NULL OR ${project} IN (SELECT value FROM json_each(?6)), ${amount}, 0)`;
+
 /** Services and goods without stock make no moves, so trade is read from the invoices. Amounts are net, without tax. */
 function invoiceLines(reader: CardReader, productId: number, period: Period, drafts: boolean): Line[] {
   const traded = drafts ? 'line.tradedOn IS NULL' : 'line.tradedOn BETWEEN ?3 AND ?4';
@@ -68,11 +75,11 @@ function invoiceLines(reader: CardReader, productId: number, period: Period, dra
   >(
     `SELECT t.id, t.number, t.reference, t.dateTime, t.contactTitle, t.invoiceType, t.warehouseReceiptStatus, t.documentId,
        (SELECT document.number FROM document WHERE id = t.documentId) AS documentNumber, t.contactId,
-       line.mainQuantity AS quantity, line.homeAmount - line.homeDiscount AS amount
+       line.mainQuantity AS quantity, ${told('line.homeAmount - line.homeDiscount', 'coalesce(line.projectId, t.projectId, 0)')} AS amount
      FROM "invoice.items" AS line INDEXED BY lineTraded CROSS JOIN invoice t ON t.id = line.ownerId
      WHERE line.productId = ?1 AND ${traded} AND t.year = ?2 AND t.dateTime BETWEEN ?3 AND ?4
        AND ?5 IN (0, coalesce(line.projectId, t.projectId, -1)) ORDER BY t.dateTime, t.id, line.position`,
-    ...valuesOf(reader, productId, period),
+    ...valuesWithProjects(reader, productId, period),
   );
   const precision = currencyPrecision(reader.business.currency);
   return lines.map(({ id, dateTime, invoiceType, documentId, contactId, quantity, amount, ...row }) => ({
@@ -99,16 +106,17 @@ function invoiceLines(reader: CardReader, productId: number, period: Period, dra
 /** The opening balance and stock counts, valued at cost, after a line for what was carried from the days before. */
 function otherLines(reader: CardReader, productId: number, period: Period): Line[] {
   const { db, business } = reader;
-  const values = valuesOf(reader, productId, period);
+  const values = valuesWithProjects(reader, productId, period);
   type Move = Pick<Line, 'day' | 'type' | 'sourceId' | 'quantity' | 'amount'> & { documentId: number | null };
   const carried = db.all<Move>(
-    `SELECT ${Entry.Opening} AS type, total(quantity) AS quantity, sum(iif(quantity > 0, cost, -cost) - correction) AS amount
+    `SELECT ${Entry.Opening} AS type, total(quantity) AS quantity,
+       sum(${told('iif(quantity > 0, cost, -cost) - correction')}) AS amount
      FROM stockMove AS move WHERE ${inBooks} AND date < min(?3, ?4) HAVING count(*) > 0`,
     ...values,
   );
   // By their sources first, which stand in the index: of ten thousand moves nearly all are those of invoices.
   const moves = db.all<Move>(
-    `SELECT date AS day, sourceId, abs(quantity) AS quantity, cost AS amount,
+    `SELECT date AS day, sourceId, abs(quantity) AS quantity, ${told('cost')} AS amount,
        CASE kind WHEN ${MoveKind.Opening} THEN ${Entry.Opening} WHEN ${MoveKind.Surplus} THEN ${Entry.InventoryAdjustmentIn}
          ELSE ${Entry.InventoryAdjustmentOut} END AS type,
        iif(sourceId, (SELECT documentId FROM stockTaking WHERE id = move.sourceId), (
@@ -243,11 +251,11 @@ function warehouseItems(reader: CardReader, productId: number, period: Period) {
 /** Each arrival and departure of a serial number; an arrival is `used` once the number has left again. */
 function serialNumbers(reader: CardReader, productId: number, period: Period) {
   const steps = reader.db.all<{ serial: string; sourceId: number; used: number; price: number }>(
-    `SELECT serial, sourceId, used, cost / abs(quantity) AS price FROM (
+    `SELECT serial, sourceId, used, ${told('cost / abs(quantity)')} AS price FROM (
        SELECT serial, move.*, ifnull(lead(change) OVER (PARTITION BY serial ORDER BY ${moveOrder}), 0) < 0 AS used
        FROM stockSerial AS step JOIN stockMove AS move ON move.id = moveId WHERE step.year = ?2 AND step.productId = ?1
      ) AS move WHERE ${ofProduct} AND date BETWEEN ?3 AND ?4 ORDER BY ${moveOrder}, serial`,
-    ...valuesOf(reader, productId, period),
+    ...valuesWithProjects(reader, productId, period),
   );
   const invoices = invoice.briefs(
     reader,

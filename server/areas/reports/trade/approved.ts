@@ -1,6 +1,7 @@
 import { InvoiceStatus, type InvoiceType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
+import { countedProjects } from '../../../kinds/project';
 import { oneOf } from '../../../records/limits';
 import type { Sql } from '../../../records/query';
 import { datedBetween } from '../../invoices/invoice';
@@ -33,7 +34,12 @@ export function approved(reader: CardReader, types: InvoiceType[], period: Perio
   );
   const parts = [text];
   const equal = (column: string, id = 0) => id && parts.push(`${column} = ?`) && values.push(id);
-  equal(`coalesce(${narrowing.lines ? 'line.projectId, ' : ''}t.projectId, -1)`, period.projectId);
+  const projects = countedProjects(reader, period.projectId);
+  if (projects !== null) {
+    const own = `coalesce(${narrowing.lines ? 'line.projectId, ' : ''}t.projectId, 0)`;
+    parts.push(`${own} IN (SELECT value FROM json_each(?))`);
+    values.push(projects);
+  }
   equal('t.contactId', narrowing.contactId);
   equal('t.salesmanId', narrowing.salesmanId);
   equal('+line.productId', narrowing.productId);

@@ -9,6 +9,7 @@ import { packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
+import { countedProjects } from '../../../kinds/project';
 import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
@@ -24,14 +25,15 @@ const earned = {
   cost: `(SELECT total(cost) FROM stockMove WHERE sourceId = t.id AND +warehouseId = ${theBooks})`,
   grouped: '',
 };
-const isOwnProject = 'coalesce(t.projectId, -1) = asked.projectId';
-/** The same under a project: an invoice's lines there, and its additions and deductions if it is the invoice's own. */
-const earnedInProject: typeof earned = {
-  from: `(SELECT ? AS projectId) AS asked CROSS JOIN invoice t LEFT JOIN "invoice.items" AS line
-    ON line.ownerId = t.id AND coalesce(line.projectId, t.projectId, -1) = asked.projectId`,
+const counted = 'IN (SELECT value FROM json_each(?1))';
+const isOwnProject = `ifnull(t.projectId, 0) ${counted}`;
+/** The same in some projects: an invoice's lines there, and its additions and deductions if its own is one of them. */
+const earnedInProjects: typeof earned = {
+  from: `invoice t LEFT JOIN "invoice.items" AS line
+    ON line.ownerId = t.id AND coalesce(line.projectId, t.projectId, 0) ${counted}`,
   amount: `total(line.homeAmount - line.homeDiscount) + t.homeOther * (${isOwnProject})`,
   cost: `(SELECT total(cost) FROM stockMove
-    WHERE sourceId = t.id AND +warehouseId = ${theBooks} AND +projectId = max(asked.projectId, 0))`,
+    WHERE sourceId = t.id AND +warehouseId = ${theBooks} AND +projectId ${counted})`,
   grouped: `GROUP BY t.id HAVING count(line.id) > 0 OR (t.homeOther <> 0 AND ${isOwnProject})`,
 };
 
@@ -40,15 +42,16 @@ function invoiceProfit(context: YearContext, body: Body<'report/getInvoiceProfit
   const { currency } = context.business;
   const types = [InvoiceType.Sales, InvoiceType.SalesReturn];
   const { projectId, ...period } = scopeOf(context, body);
+  const projects = countedProjects(context, projectId);
   const { text, values } = approved(context, types, { ...period, projectId: 0 }, { contactId: body.contactId });
-  const sql = projectId ? earnedInProject : earned;
+  const sql = projects === null ? earned : earnedInProjects;
   type Stored = Record<'id' | 'contactId' | 'state' | 'amount' | 'cost', number> &
     Record<'number' | 'dateTime', string> & { invoiceType: InvoiceType };
   const found = context.db.all<Stored>(
     `SELECT t.id, t.invoiceType, t.number, t.dateTime, t.contactId, ${stateSql} AS state,
        ${sql.amount} AS amount, ${sql.cost} AS cost
      FROM ${sql.from} WHERE ${text} ${sql.grouped} ORDER BY t.dateTime, t.id`,
-    ...(projectId ? [projectId] : []),
+    ...(projects === null ? [] : [projects]),
     ...values,
   );
   const contacts = contact.briefs(

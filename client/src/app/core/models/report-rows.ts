@@ -35,8 +35,10 @@ export class InventoryReportItem {
   increase = 0;
   decrease = 0;
   quantity = 0;
-  /** The worth of the stock. */
+  /** The worth of the stock, or of the part that belongs to the projects that the member sees. */
   amount = 0;
+  /** How much of the stock that part is. Not every server answers it. */
+  valuedQuantity?: number;
   averagePrice = 0;
   hasSubUnit = false;
   /** The stock in the sub unit. */
