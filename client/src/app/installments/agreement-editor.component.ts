@@ -39,6 +39,11 @@ import { ScheduleEditorComponent } from './schedule-editor.component';
 
 const { Check, Online, Other } = InstallmentPaymentMethod;
 
+const kinds = [
+  { id: AgreementKind.Invoices, text: 'Invoice' },
+  { id: AgreementKind.Loan, text: 'Contact' },
+];
+
 /** The fields in which an invoice is sought. */
 const searchFields = ['number', 'contactTitle', 'totalAmount', 'reference', 'project.title'];
 
@@ -72,10 +77,12 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   protected readonly noInvoices = CurrencyHelper.nothingIn(this.business, this.business.currency);
   protected readonly sales = InvoiceType.Sales;
   /** A loan belongs to no project, so who is kept to some can't make one. */
-  protected readonly kinds = [
-    { id: AgreementKind.Invoices, text: 'Invoice' },
-    ...(this.businessUser.mustChooseProject ? [] : [{ id: AgreementKind.Loan, text: 'Contact' }]),
-  ];
+  private readonly allowed = {
+    [AgreementKind.Invoices]: this.businessUser.allowInvoiceView(InvoiceType.Sales),
+    [AgreementKind.Loan]: !this.businessUser.mustChooseProject,
+  };
+  /** Those allowed, and that of the open agreement. */
+  protected kinds: typeof kinds = [];
   protected readonly formulas = [1, 2].map((id) => ({ id, text: formulaText(id) }));
   protected readonly paymentMethods = [Check, Online, Other].map((id) => ({ id, text: paymentMethodTexts[id] }));
   protected readonly periods = [3, 5, 7, 10, 14, 15, 20, 21, 30, 45, 60, 90, 120, 150, 180].map((id) => ({
@@ -128,12 +135,14 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   }
 
   protected override initUI(): void {
-    const { record } = this;
+    const { record, allowed } = this;
+    const first = kinds.find(({ id }) => allowed[id])?.id ?? AgreementKind.Invoices;
     const stored = record.invoices?.length ? AgreementKind.Invoices : AgreementKind.Loan;
-    const kind = record.id ? stored : (this.form?.type ?? AgreementKind.Invoices);
+    const kind = record.id ? stored : (this.form?.type ?? first);
+    this.kinds = kinds.filter(({ id }) => id === kind || allowed[id]);
     const allowModify = !record.id || (this.allowModifyInThisYear && record.isDraft);
     this.form = new AgreementForm(record, this.business, kind, allowModify);
-    if (allowModify && !this.unpaidInvoices) this.offerInvoices();
+    if (allowModify && allowed[AgreementKind.Invoices] && !this.unpaidInvoices) this.offerInvoices();
   }
 
   protected override start(record: InstallmentAgreement | null): void {
