@@ -1,9 +1,10 @@
 import { Type } from '../../../common/calls/schema';
-import { ActionType } from '../../../common/enums';
+import { ActionType, MainAccountType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
 import { notAllowed, refuse } from '../../http/refusal';
+import { readChart } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault, textOf } from '../../records/faults';
@@ -82,12 +83,24 @@ businessAction(
       const twice = rows.find(({ contact }, place) => ids.indexOf(contact!.id) < place);
       refuse(twice && textOf(context.language, 'Share-Holder-Twice', twice.contact!.displayName));
 
-      db.run('UPDATE contact SET isShareHolder = 0 WHERE id IN (SELECT contactId FROM shareHolder)');
+      const former = db.all<{ contactId: number }>('SELECT contactId FROM shareHolder');
       db.run('DELETE FROM shareHolder');
       rows.forEach((row) => shareHolder.write(db, { id: nextId(db), ...row }));
       db.run('UPDATE contact SET isShareHolder = 1 WHERE id IN (SELECT contactId FROM shareHolder)');
       context.log(ActionType.ShareholdersSave, logged.shareHolders, '');
-      sharesChanged.tell({ ...context, year: readYears(db, context.business.key)[0] });
+      const [year] = readYears(db, context.business.key);
+      sharesChanged.tell({ ...context, year });
+      // Who leaves keeps the mark as long as a part of the equity is booked on him or her: only who bears it is offered there.
+      const equity = readChart(db).filter(({ mainAccountType }) => mainAccountType === MainAccountType.Equity);
+      db.run(
+        `UPDATE contact SET isShareHolder = 0
+         WHERE id IN (SELECT value FROM json_each(?)) AND id NOT IN (SELECT contactId FROM shareHolder)
+           AND id NOT IN (SELECT detailId FROM recordBalance
+             WHERE year = ? AND balance <> 0 AND accountId IN (SELECT value FROM json_each(?)))`,
+        JSON.stringify(former.map(({ contactId }) => contactId)),
+        year.number,
+        JSON.stringify(equity.map(({ id }) => id)),
+      );
     }),
   inClosedYear,
 );

@@ -299,6 +299,8 @@ it('is changed only with the right, and in a later year only when allowed: then 
   const year = await owner.post('closeFinancialYear/close', closingBody());
   await owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);
   const next = owner.inYear(year.key);
+  // What is still hers can be booked to others.
+  expect((await next.post('contact/list', { filter: ['isShareholder', '=', true] })).data).toHaveLength(2);
   expect(await refusal(owner, 'openingBalance/update', body)).toBe('400 Financial-Year-Is-Closed');
   expect(await refusal(next, 'openingBalance/update', body)).toBe('400 Opening-Balance-Is-Fixed');
   // Nor do its lines move to another account.
