@@ -38,7 +38,8 @@ export const invoices = {
     sendInvoiceViaEmail: post({ ...linkMail, id }),
   }),
   ...inAreas(areas(kinds.filter(({ isTraded }) => isTraded)), {
-    changePaidStatus: post({ idList, paid: Type.Boolean() }),
+    /** `receiptId` names the receipt or payment of a later year that has settled them. */
+    changePaidStatus: post({ idList, paid: Type.Boolean(), receiptId: Type.Optional(id) }),
     changeSentStatus: post({ idList, sent: Type.Boolean() }),
     changeReturnStatus: post({ idList, returned: Type.Boolean() }),
     /** A ready address, or else the key that follows that of the public invoice page. */

@@ -91,9 +91,9 @@ for (const type of invoiceTypes) {
   yearAction(
     `${area}/changePaidStatus`,
     changeStatus,
-    (context, { idList: ids, paid }) =>
+    (context, { idList: ids, paid, receiptId = 0 }) =>
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
-        settle(context, id, { markedPaid: paid });
+        settle(context, id, { markedPaid: paid, settledBy: paid ? receiptId : 0 });
         if (paid) return;
         refuse(row.covered && 'Invoice-In-Installment-Agreement');
         const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false }).paid;

@@ -41,6 +41,7 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
+import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
 import { addOrigin, document } from '../documents/document';
@@ -383,6 +384,8 @@ const fields = {
   /** An approved invoice has nothing left to be paid: its receipts cover it, or one of the next two members says so. */
   paid: flag(false, own),
   markedPaid: flag(false, own),
+  /** The receipt or payment of a later year that the mark is about; 0 for none. Without its money the mark goes. */
+  settledBy: workedOut(),
   covered: flag(false, own),
   sent: flag(false, own),
   returned: flag(false, own),
@@ -481,6 +484,7 @@ export function datedBetween(reader: ReadScope, start: string, end: string, ...f
     ),
   );
 }
+bookTables('CREATE INDEX IF NOT EXISTS invoiceSettledBy ON invoice (settledBy) WHERE settledBy > 0');
 bookTables('CREATE INDEX IF NOT EXISTS lineTraded ON "invoice.items" (productId, invoiceType, tradedOn, ownerId)');
 
 attachable(invoice, {
@@ -518,10 +522,12 @@ export function findInvoice(scope: ReadScope, type: InvoiceType, id: number): In
   return row;
 }
 
-type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'covered'>;
+type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'settledBy' | 'covered'>;
 
 /** What is left to be paid of an invoice. Nobody pays for wastage. */
-export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>) {
+export function restOf(
+  row: Omit<Settlement, 'settledBy'> & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>,
+) {
   if (!invoiceKinds[row.invoiceType].isTraded) return { remaining: 0, paid: false };
   const rest = sum([row.totalAmount, -row.paidAmount], currencyPrecision(row.currency));
   const remaining = row.markedPaid || row.covered ? 0 : rest;
@@ -543,6 +549,25 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
   )!;
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
+
+/**
+ * Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still has money of their
+ * contact.
+ */
+export function followSettling(scope: Pick<ReadScope, 'db'>, receiptId: number, contactIds: number[]): void {
+  const settled = scope.db.all<{ id: number; contactId: number }>(
+    'SELECT id, contactId FROM invoice WHERE settledBy = ? AND settledBy > 0',
+    receiptId,
+  );
+  for (const { id, contactId } of settled) {
+    if (!contactIds.includes(contactId)) settle(scope, id, { markedPaid: false, settledBy: 0 });
+  }
+}
+
+yearDeleting.listen((context) => {
+  const sql = 'SELECT id FROM receipt WHERE year = ? AND id IN (SELECT settledBy FROM invoice WHERE settledBy > 0)';
+  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) followSettling(context, id, []);
+});
 
 /**
  * The scope for a new record that comes from an invoice which the member sees, as a payment or a return: it belongs to the

@@ -23,7 +23,7 @@ import { nameIn } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
-import { comingFrom, setPaid } from '../invoices/invoice';
+import { comingFrom, followSettling, setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -312,8 +312,16 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
-/** Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items. */
+/**
+ * Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items.
+ * Marks on invoices of earlier years go likewise.
+ */
 function dropSettled(scope: BookScope, row: Receipt, items: Receipt['items']): void {
+  followSettling(
+    scope,
+    row.id,
+    items.flatMap(({ contact }) => contact?.id ?? []),
+  );
   for (const { id } of scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id)) {
     const settling = receipt.get(scope, id);
     const party = settling.transactions[0].contact!;

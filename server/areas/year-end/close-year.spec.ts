@@ -23,7 +23,7 @@ import { readBusiness, readYears, updateBusiness, updateYear } from '../../store
 import type { Database } from '../../store/database';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { byCheck, bySpending, day, receiptBody, refusal } from '../treasury/testing';
+import { byBank, byCheck, bySpending, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Cash, PettyCash, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
@@ -351,6 +351,30 @@ it('tells on a receipt what has become of its cheque in later years, and leaves 
   }
   const { rawPayload } = await owner.send('POST', 'export/receivedChecks', {}, { language: 'en' });
   expect((await readSheet(rawPayload)).flat()).toContain('In collection - Returned');
+});
+
+it('counts an old bill as paid only as long as the payment that has settled it goes to its vendor', async () => {
+  const { customer, vendor, goods, bank } = cast;
+  const bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 1, 500)]));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const isPaid = async () => (await owner.get(`bill/get/${bill.id}`)).paid;
+  const settle = async () => {
+    const body = receiptBody('payment', vendor, 500, [byBank(bank, 500)], { dateTime: nextDay });
+    const payment = await next.post('payment/save', body);
+    await owner.post('bill/changePaidStatus', { idList: [bill.id], paid: true, receiptId: payment.id });
+    expect(await isPaid()).toBe(true);
+    return payment;
+  };
+  await next.post('payment/delete', [(await settle()).id]);
+  expect(await isPaid()).toBe(false);
+  const { items, stateMark: _, ...payment } = await settle();
+  await next.post('payment/save', { ...payment, items, description: 'By card' });
+  expect(await isPaid()).toBe(true);
+  await next.post('payment/save', { ...payment, items: [{ ...items[0], contact: customer }] });
+  expect(await isPaid()).toBe(false);
+  await settle();
+  await next.post('financialYear/deleteYear');
+  expect(await isPaid()).toBe(false);
 });
 
 it('lets a payment that was begun before the closing pass on the cheque that was chosen then', async () => {

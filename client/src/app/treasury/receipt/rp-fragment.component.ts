@@ -304,7 +304,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { business, sourceYear: year, query } = this;
     this.settles = 0;
     const [type, number] = [Number(query.get('type')), query.get('number') ?? ''];
-    const settle = () => this.invoiceService.changePaidStatus(business, year!, type, { idList: [id], paid: true });
+    const change = { idList: [id], paid: true, receiptId: this.record.id };
+    const settle = () => this.invoiceService.changePaidStatus(business, year!, type, change);
     this.messageBox.show({
       title: this.payment ? 'Mark-As-Paid' : 'Mark-As-Received',
       text: 'Settles-Old-Invoice',
