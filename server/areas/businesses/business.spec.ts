@@ -108,6 +108,10 @@ it('invites by address, and only who has confirmed the address can answer', asyn
     { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
   ]);
 
+  // A default that lies outside the limits has no effect, so its name isn't told.
+  await owner.post('business/updateUser', memberData('09121111111', { permissions: [Permission.Bank_Limit] }));
+  expect(await list(guest)).toMatchObject([{ places: { bank: 0 }, defaults: { bank: '' } }]);
+
   // The other address may be changed before the guest leaves, so its invitation must not outlive the joining.
   expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).not.toContain(email);
 

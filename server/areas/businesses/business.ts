@@ -2,7 +2,7 @@ import '../../../common/localization/locale';
 import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { chosenFor } from '../../../common/rights';
+import { chosenFor, type ChoosingLimit } from '../../../common/rights';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -114,23 +114,29 @@ const places = [
 function membership(row: Omit<MembershipRow, 'businessKey'>) {
   const limitations = JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[];
   const codesOf = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes ?? [];
-  const preset = (type: AccessLimitationType) => codesOf(type)[0] ?? '';
   const permissions = JSON.parse(row.permissions) as Permission[];
-  const limited = row.owner ? [] : places.filter(([, right]) => permissions.includes(right));
+  const isLimited = (right: Permission) => !row.owner && permissions.includes(right);
+  /** A default that is closed to the member by now is none, and its name isn't told. */
+  const preset = (type: AccessLimitationType, right?: ChoosingLimit) => {
+    const [name = ''] = codesOf(type);
+    return right && isLimited(right) && !codesOf(chosenFor[right]).includes(name) ? '' : name;
+  };
   return {
     status: row.status,
     owner: row.owner === 1,
     userType: row.userType,
     permissions,
     isDisabled: row.isDisabled === 1,
-    places: Object.fromEntries(limited.map(([kind, right]) => [kind, codesOf(chosenFor[right]).length])),
+    places: Object.fromEntries(
+      places.flatMap(([kind, right]) => (isLimited(right) ? [[kind, codesOf(chosenFor[right]).length]] : [])),
+    ),
     defaults: {
-      bank: preset(AccessLimitationType.DefaultBank),
-      cash: preset(AccessLimitationType.DefaultCash),
-      pettyCash: preset(AccessLimitationType.DefaultPettyCash),
-      project: preset(AccessLimitationType.DefaultProject),
+      bank: preset(AccessLimitationType.DefaultBank, Permission.Bank_Limit),
+      cash: preset(AccessLimitationType.DefaultCash, Permission.Cash_Limit),
+      pettyCash: preset(AccessLimitationType.DefaultPettyCash, Permission.PettyCash_Limit),
+      project: preset(AccessLimitationType.DefaultProject, Permission.Project_Limit),
       salesman: preset(AccessLimitationType.DefaultSalesman),
-      warehouse: preset(AccessLimitationType.DefaultWarehouse),
+      warehouse: preset(AccessLimitationType.DefaultWarehouse, Permission.Warehouse_Limit),
     },
   };
 }
