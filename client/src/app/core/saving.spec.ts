@@ -1,6 +1,6 @@
 import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
-import { afterSaves, beforeSaves, drawBy, followSave, typeAhead } from './saving';
+import { afterSaves, beforeSaves, drawBy, followSave, forgetTyping, typeAhead } from './saving';
 
 let input: HTMLInputElement;
 beforeEach(() => {
@@ -13,8 +13,12 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-const isTaken = (key: string) =>
-  input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+const isTakenAfter = (milliseconds: number, key: string) => {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + milliseconds });
+  return input.dispatchEvent(event);
+};
+const isTaken = (key: string) => isTakenAfter(0, key);
 
 it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
   const done: string[] = [];
@@ -57,6 +61,16 @@ it('leads what is typed after a command to the screen to which that leads', () =
   expect(isTaken('!')).toBe(false); // The record that was saved is still there.
   vi.runAllTimers();
   expect([saved, input.value, isTaken('7')]).toEqual([['Ali', 'Reza'], '!', true]);
+});
+
+it('keeps what is typed on for a screen that never opens away from the one that stays', () => {
+  const answer = new Subject<void>();
+  followSave(answer).subscribe();
+  afterSaves(forgetTyping);
+  isTaken('4');
+  answer.complete();
+  vi.runAllTimers();
+  expect([isTakenAfter(900, '2'), isTakenAfter(1800, '3'), isTakenAfter(3000, '7')]).toEqual([false, false, true]);
 });
 
 it('presses what is typed while a counter saves on what then has the focus', () => {

@@ -103,6 +103,21 @@ const isCovered = () => running.value > 0 && !!header && !isReachable(header);
 /** Forgets what has been asked for. */
 export const forgetSteps = () => waiting.splice(0).forEach(unmark);
 
+/** The milliseconds without a key in which somebody who types from a paper has looked up. */
+const glance = 1000;
+/** When the last key came that was typed on for a screen which never opened. */
+let unseen = -Infinity;
+
+/**
+ * Forgets what has been typed for the next screen, as this one stays. What follows without a look at it goes the same way,
+ * or it would be written over what is here.
+ */
+export function forgetTyping(): void {
+  const keys = waiting.flatMap(({ typed = [] }) => typed.filter((one) => typeof one !== 'string'));
+  unseen = keys.at(-1)?.timeStamp ?? unseen;
+  forgetSteps();
+}
+
 /** Whether a save runs or a step waits: what is pressed now is meant for a screen that is still to come. */
 export const isBusy = () => running.value + next.length + waiting.length > 0;
 
@@ -221,6 +236,9 @@ function holdKey(event: KeyboardEvent): void {
   // Escape gives up what a key has waited for in vain. Right behind that key it comes in its turn.
   const follows = key === 'Escape' && event.timeStamp - awaited < 1000;
   if (isHarmless(key) && !isCommand(key) && !follows) return;
+  const isUnseen = !stepping && event.timeStamp - unseen < glance;
+  unseen = isUnseen ? event.timeStamp : -Infinity;
+  if (isUnseen) return void take(event);
   // A command or an Enter ahead of all typing is but a second press of what has opened the page.
   if (typedAhead && (typedAhead.length || !/^(Enter|Insert|F\d+)$/.test(key))) {
     if (take(event) && (!event.repeat || isCharacter(event))) typedAhead.push(event);
@@ -258,6 +276,7 @@ let pressed: MouseEvent[] | null = null;
 function holdClick(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
     typedAhead = null;
+    unseen = -Infinity;
     mayOpen = true;
     pressed = !event.button && isEarly() ? [] : null;
   }

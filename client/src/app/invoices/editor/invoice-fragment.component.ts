@@ -6,7 +6,7 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Invoice } from '@core/models/invoice';
 import { PageUrl } from '@core/page-url';
-import { afterSaves, forgetSteps } from '@core/saving';
+import { afterSaves, forgetSteps, forgetTyping } from '@core/saving';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
@@ -182,7 +182,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       if (next && payment) afterSaves(() => this.newClick());
     });
     // The next invoice is asked for now, so that what is typed during the save waits for it.
-    if (next) afterSaves(() => (isStored ? this.newClick() : forgetSteps()));
+    if (next) afterSaves(() => (isStored ? this.newClick() : forgetTyping()));
   }
 
   private offerPriceUpdate(next: boolean): void {
