@@ -74,6 +74,10 @@ export const reports = {
   Services: ['خدمات', 'Services'],
   'Shared-Out': ['سود تقسیم‌شده', 'Shared out'],
   'Show-Unbalanced-Documents': ['نمایش اسناد ناتراز', 'Show unbalanced documents'],
+  'Sides-Differ-By-Projects': [
+    'دو طرف برابر نیستند، چون ردیف‌های بعضی اسناد در چند پروژه‌اند.',
+    'The two sides differ, for some documents have lines in several projects.',
+  ],
   'Title-Per-Document': ['سطر عنوان برای هر سند', 'Title line for each document'],
   'Transactions-By-Detail': ['گردش با ریز اقلام', 'Transactions in detail'],
   'Transactions-By-Product': ['گردش به تفکیک کالا', 'Transactions by product'],

@@ -2,17 +2,23 @@ import { Component, inject, Input } from '@angular/core';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { DocumentService } from '@core/api/document.service';
 import type { Document } from '@core/models/document';
+import { TranslatePipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import type { ReportPage } from '../frame/report-page';
 
-/** A button that opens the documents for which the two sides of a report differ: drafts that don't balance. */
+/**
+ * A button that opens the documents for which the two sides of a report differ: drafts that don't balance. For a part of the
+ * projects it only says why they do.
+ */
 @Component({
   selector: 'app-unbalanced-documents',
-  imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent],
+  imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent, TranslatePipe],
   template: `
-    @if (page.businessUser.allowDocumentView && !isNarrowed) {
+    @if (isNarrowed) {
+      <p>{{ 'Sides-Differ-By-Projects' | translate }}</p>
+    } @else if (page.businessUser.allowDocumentView) {
       <lg-button
         look="outlined"
         tone="danger"
@@ -37,7 +43,8 @@ import type { ReportPage } from '../frame/report-page';
     }
   `,
   styles: `
-    lg-button {
+    lg-button,
+    p {
       margin: var(--lg-gap);
     }
     :host {
