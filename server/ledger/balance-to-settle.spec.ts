@@ -111,3 +111,24 @@ it('what was paid stays so, in whatever order records of earlier days are entere
   }
   expect(wrong).toEqual([]);
 });
+
+it('receipts that are entered late change nothing of what is owed while no rate changes', () => {
+  const rates = { IRR: 1, USD: 913_457 };
+  const rateOf = (currency: string) => rates[currency as 'USD'];
+  const entries = [
+    [SalesInvoice, '10', 'IRR', 3_000_000],
+    [SalesInvoice, '14', 'USD', 500],
+    [Receipt, '19', 'IRR', -1_000_000],
+    [Receipt, '10', 'IRR', -3_000_000],
+    [Receipt, '14', 'USD', -500],
+    [SalesInvoice, '20', 'IRR', 5_000_000],
+  ] as const;
+  let changes: DatedChange[] = [];
+  const owed = entries.map(([type, day, currency, ownUnits]) => {
+    const entry = booked(type, `2026-05-${day}`, rates, currency, ownUnits);
+    changes = withPayoffs('IRR', changes);
+    changes = [...changes, entry].toSorted((one, other) => (one.day < other.day ? -1 : Number(one.day > other.day)));
+    return new OpenMoney('IRR', changes).balanceIn('IRR', rateOf).own;
+  });
+  expect(owed).toEqual([3_000_000, 7_567_285, 6_567_285, 3_567_285, -1_000_000, 4_000_000]);
+});

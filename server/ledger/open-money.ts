@@ -670,7 +670,9 @@ export class OpenMoney {
   /** Closes all that is open. What it is worth counts for its documents by their amounts, if nothing else was agreed. */
   private settle(worthOf: (money: Money) => number, weightOf = ({ left }: Part) => left): void {
     for (const [money, parts] of groupBy(this.parts, ({ money }) => money)) {
-      const shares = spread(worthOf(money), parts.map(weightOf));
+      // The books' own money is worth what it is, also where what is owed and what was paid make nothing together.
+      const isHome = money.currency === this.home;
+      const shares = isHome ? parts.map(({ left }) => left) : spread(worthOf(money), parts.map(weightOf));
       parts.forEach((part, place) => this.note(part, part.left, shares[place]));
     }
     this.parts = [];
@@ -828,7 +830,7 @@ export function* changesOf(
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
         const isByBooks = documentId <= lastId;
-        const closedBefore = isForeign && payoff ? asOne(JSON.parse(payoff) as Payoff[]) : undefined;
+        const closedBefore = isForeign && payoff ? asOne(home, JSON.parse(payoff) as Payoff[]) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
@@ -838,13 +840,16 @@ export function* changesOf(
 }
 
 /** What a document has closed for one contact; several where contacts for whom it was booked were merged. */
-const asOne = (payoffs: Payoff[]): Payoff | undefined =>
+const asOne = (home: string, payoffs: Payoff[]): Payoff | undefined =>
   payoffs.length > 0
     ? {
         accountId: payoffs.every(({ accountId }) => accountId) ? payoffs[0].accountId : undefined,
         paid: payoffs.reduce((sum, { paid }) => sum + paid, 0),
         hasSettled: payoffs.every(({ hasSettled }) => hasSettled),
-        closed: joined(payoffs.flatMap(({ closed }) => closed)),
+        // Older versions have kept another worth of the books' own money.
+        closed: joined(payoffs.flatMap(({ closed }) => closed)).map((row) =>
+          row.currency === home ? { ...row, units: row.ownUnits } : row,
+        ),
       }
     : undefined;
 
