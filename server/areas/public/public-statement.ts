@@ -42,7 +42,8 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
     // The lines go by the rates of their days, but the contact owes what he does at those of today.
     balance: atRates ? -atRates.amount : card.balance,
     stillOpen: card.stillOpen,
-    ...unpaidSums(books, owedInvoices(books, contactId)),
+    // What is left of a closed year's invoices has gone on to the contact's balance.
+    ...unpaidSums(books, books.year.closed ? [] : owedInvoices(books, contactId)),
     transactions: retell(books, contactId, card.transactions).map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
       document: ofDocument(line),

@@ -77,6 +77,7 @@ it('says of an invoice whose year is closed that it stands on the account', asyn
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true, isOnAccount: false });
   server.db.run('UPDATE financialYear SET closed = 1');
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false, isOnAccount: true });
+  expect((await read(`contact/${await statementKey()}`)).card).toMatchObject({ salesInvoiceCount: 0 });
   server.db.run('UPDATE financialYear SET closed = 0');
 });
 

@@ -43,7 +43,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
         </li>
       } @else if (!receipts.length) {
         <li class="none">
-          <span>{{ (isPayment ? 'No-Payments' : 'No-Receipts') | translate }}</span>
+          <span>{{ emptyText | translate }}</span>
         </li>
       }
     </ul>
@@ -116,6 +116,12 @@ export class InvoiceReceiptsComponent {
   @Input() isPayment = false;
   @Input() isPublic = false;
   @Output() readonly showReceipt = new EventEmitter<Receipt>();
+
+  /** An invoice may be marked as settled without a receipt. */
+  protected get emptyText(): Message {
+    if (this.invoice?.paid && !this.invoice.awaitsInstallments) return this.isPayment ? 'Paid' : 'Received';
+    return this.isPayment ? 'No-Payments' : 'No-Receipts';
+  }
 
   protected get rest(): number {
     if (!this.invoice) return 0;
