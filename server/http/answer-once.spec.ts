@@ -13,15 +13,17 @@ afterAll(() => server.close());
 const send = ({ headers }: TestClient, path: string, payload: object, more = {}) =>
   server.app.inject({ method: 'POST', url: `/api/${path}`, headers: { ...headers, ...more }, payload });
 
-it('stores a file once that comes again while the first is still being stored', async () => {
+it('stores a file once that comes again while the first is still being stored, and none that was given up', async () => {
   const { id } = await server.owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
   const parts = ['type"\r\n\r\nBank', `id"\r\n\r\n${id}`, 'file"; filename="a.txt"\r\n\r\nText'];
   const form = parts.map((part) => `--b\r\nContent-Disposition: form-data; name="${part}\r\n`).join('');
   const type = { 'content-type': 'multipart/form-data; boundary=b' };
-  const upload = () => send(server.owner, 'archive/upload?requestMark=a', Buffer.from(`${form}--b--\r\n`), type);
-  const answers = await Promise.all([upload(), upload()]);
+  const upload = (marks: string) =>
+    send(server.owner, `archive/upload?${marks}`, Buffer.from(`${form}--b--\r\n`), type);
+  const answers = await Promise.all([1, 2].map(() => upload('requestMark=a&turn=a.2&lostMarks=b')));
   expect(answers[0].json()).toMatchObject({ fileName: 'a.txt' });
   expect(answers[1].body).toBe(answers[0].body);
+  expect((await upload('requestMark=b&turn=b.1')).statusCode).toBe(400);
   expect((await server.owner.post('archive/list', { type: 'Bank', id })).files).toHaveLength(1);
 });
 

@@ -67,13 +67,31 @@ function inPlaceOfLost(
  * a try of, and has a higher number each time the device sends something. What is done ends the earlier tries of the same
  * work, and those of the requests that it names as lost: the user has given them up, whatever has become of them.
  */
-function takeTurn(file: File, { turn, lostMarks }: Record<string, string | undefined>): void {
-  const [work, number] = String(turn).split('.');
-  if (!Number(number)) return;
-  const last = outcomeOf<number>(file, 'turn', { requestMark: work })?.outcome ?? 0;
-  refuse(Number(number) < last && 'Sent-Already-With-Other-Content');
-  const ended = [work, ...String(lostMarks ?? '').split(',')].filter(Boolean);
-  for (const requestMark of ended) keepOutcome(file, 'turn', { requestMark }, Number(number));
+function inTurn(file: File, { turn, lostMarks }: Record<string, string | undefined>, work: () => unknown): unknown {
+  const [own, number] = String(turn).split('.');
+  if (!Number(number)) return file.transaction(work);
+  const endEarlier = () => {
+    const ended = [own, ...String(lostMarks ?? '').split(',')].filter(Boolean);
+    for (const requestMark of ended) keepOutcome(file, 'turn', { requestMark }, Number(number));
+  };
+  return file.transaction(() => {
+    const last = outcomeOf<number>(file, 'turn', { requestMark: own })?.outcome ?? 0;
+    refuse(Number(number) < last && 'Sent-Already-With-Other-Content');
+    const answer = work();
+    if (!(answer instanceof Promise)) {
+      endEarlier();
+      return answer;
+    }
+    // Nothing is written while the work goes on: a full disk would end the transaction, and not the work.
+    return answer.then((outcome) => {
+      try {
+        endEarlier();
+      } catch {
+        // What has been done stays done.
+      }
+      return outcome;
+    });
+  });
 }
 
 /** The answers that are still awaited, by what was asked. */
@@ -89,15 +107,14 @@ export function answerOnce(call: Call, context: OpenContext | UserContext | Busi
   };
   if (!call.changes || !('user' in context)) return handle(body);
   const file = 'db' in context ? context.db : accounts;
-  const inTurn = (work: () => unknown) => file.transaction(() => (takeTurn(file, query), work()));
   // What came of a record's save is kept with its own mark, which stands in the body.
-  if (!markOf(query)) return query['turn'] ? inTurn(() => handle(body)) : handle(body);
+  if (!markOf(query)) return query['turn'] ? inTurn(file, query, () => handle(body)) : handle(body);
   const area = areaOf(call, context);
   const keep = (answer: unknown) => keepOutcome(file, area, query, answer ?? null);
 
   const asked = `${area} ${markOf(query)}`;
   if (awaited.has(asked)) return awaited.get(asked);
-  const answer = inTurn(() => {
+  const answer = inTurn(file, query, () => {
     const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
     const before = 'db' in context && lastEntry(file);
     const answer = handle(followed);
