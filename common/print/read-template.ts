@@ -46,7 +46,7 @@ const record =
 
 export const templateBounds = {
   name: 100,
-  text: 4000,
+  text: 50_000,
   dateFormat: 20,
   image: 3_000_000,
   /** The most dots that a picture may have: an A4 page at 400 to the inch has fewer. */
