@@ -133,6 +133,12 @@ export const notesReceivableSection = (opening: Opening): Section<Check> => ({
   sheet: receivedSheet(opening),
 });
 
+function depositFault({ depositBank, currency }: Check): string | false {
+  if (!depositBank) return notChosen('Deposit-Bank');
+  const { name, currency: own } = depositBank;
+  return own !== currency && translator().translate('Currency-Differs', name, own, currency);
+}
+
 export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: opening.document.dateTime }),
   columns: [
@@ -145,7 +151,7 @@ export const checksInCollectionSection = (opening: Opening): Section<Check> => (
     dateFault(check.date, 'Date') +
     dateFault(check.depositDate, 'Deposit-Date') +
     rateLine(opening, check) +
-    told(...receivedFaults(check), check.depositBank?.currency !== check.currency && notChosen('Deposit-Bank')),
+    told(...receivedFaults(check), depositFault(check)),
   sheet: [
     ...receivedSheet(opening),
     ['Deposit-Bank', ({ depositBank }) => depositBank?.displayName ?? ''],

@@ -137,7 +137,7 @@ it('names all that a cheque lacks, and wants a deposit bank in its currency', ()
     payerBank: 'M',
     depositBank: dollars,
   });
-  expect(faults!(check)).toBe(notChosen('Deposit-Bank'));
+  expect(faults!(check)).toBe('Currency-Differs');
   expect(faults!(Object.assign(check, { currency: 'USD' }))).toBe('');
 });
 
