@@ -304,7 +304,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!meant && this.fitsChosen && !key.startsWith('Arrow')) this.zone.run(() => this.select.filter(''));
     else if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
-    else if (key === 'Tab') this.tellUnmet();
+    else if (key === 'Tab') this.tellOnceLeft();
     else stop(event);
   };
 
@@ -316,8 +316,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   /** Says that the typed text is given up, for who reads from a paper takes the choice for what he has typed. */
-  private tellUnmet(): void {
-    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
+  private tellUnmet(text = this.text): void {
+    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', text)));
+  }
+
+  /** Tab may lead to the box's own button for a new record, which takes the text over. */
+  private tellOnceLeft(): void {
+    const { text, frame } = this;
+    setTimeout(() => frame.contains(document.activeElement) || this.zone.run(() => this.tellUnmet(text)));
   }
 
   /**
