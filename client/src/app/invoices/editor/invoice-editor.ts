@@ -225,7 +225,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     this.drawing.detectChanges();
   }
 
-  private tellOfRest(): void {
+  protected tellOfRest(): void {
     const { toPay, currency } = this.record;
     if (toPay <= 0) return; // Returned goods make up for it.
     const rest = translator().formatCurrency(toPay, { currency });

@@ -120,6 +120,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     }
   }
 
+  /** What is due again stands in the panel of whoever takes the money. */
+  protected override tellOfRest(): void {
+    if (!this.checkout.mayReceive) super.tellOfRest();
+  }
+
   /** A page that is loaded again begins with the next sale. */
   protected override placeOf(): string {
     return '';
