@@ -191,7 +191,10 @@ test('the profile keeps a picture, a PIN of digits only, and a one-time code for
   await page.keyboard.press('F8');
   await expect(page.getByText('پین چهاررقمی را وارد کنید')).toBeVisible();
   await pin.fill('۱۲۳۴');
-  await page.getByRole('switch', { name: 'کد یک‌بارمصرف هنگام ورود' }).check();
+  // A click right behind a key takes effect in its turn, which `check` doesn't wait for.
+  const oneTimeCode = page.getByRole('switch', { name: 'کد یک‌بارمصرف هنگام ورود' });
+  await oneTimeCode.click();
+  await expect(oneTimeCode).toBeChecked();
   await page.keyboard.press('F8');
   await expect(page.getByText('ذخیره شد.')).toBeVisible();
   // The codes need addresses that are confirmed.
