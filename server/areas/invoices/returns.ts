@@ -223,6 +223,12 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   return exceeding.filter(worse).map(({ name }) => name);
 }
 
+/** The names of those goods of an invoice that are meant, each once. */
+const goodsIn = ({ items }: Invoice, isMeant: (productId: number) => boolean): string[] =>
+  [...new Map(items.map(({ product }) => [product!.id, product!.name]))]
+    .filter(([id]) => isMeant(id))
+    .map(([, name]) => name);
+
 /** The goods and costs for which a return gives more than its invoice has charged, as their names. */
 export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.status !== InvoiceStatus.Approved || !row.returnOf) return [];
@@ -251,9 +257,7 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
     return total(given, 'amount') > most + rounding;
   };
   const isWorse = (id: number) => total(linesIn(row, id), 'amount') > total(linesIn(old, id), 'amount');
-  const goods = [...new Map(row.items.map(({ product }) => [product!.id, product!.name]))]
-    .filter(([id]) => isWorse(id) && isDear(id))
-    .map(([, name]) => name);
+  const goods = goodsIn(row, (id) => isWorse(id) && isDear(id));
   return [...goods, ...exceededCosts(scope, source, returns, row, old)];
 }
 
@@ -271,9 +275,7 @@ export function returnedTooCheap(scope: YearContext, row: Invoice, old: Invoice 
     return total(lines, 'totalAmount') / total(lines, 'mainQuantity');
   };
   const isCheap = (id: number) => priceIn(row, id) * 2 < priceIn(source, id) * rate;
-  return [...new Map(row.items.map(({ product }) => [product!.id, product!.name]))]
-    .filter(([id]) => isCheap(id))
-    .map(([, name]) => name);
+  return goodsIn(row, isCheap);
 }
 
 /**

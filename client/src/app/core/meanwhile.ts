@@ -38,8 +38,8 @@ export const asksOfStored = (failure: unknown) =>
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
- * other failure. The mark of a state stays, for what nobody has typed is to stay as others have made it. Questions of the server are answered one by one: the request goes on asking, and names those that need
- * no second answer.
+ * other failure. The mark of a state stays, for what nobody has typed is to stay as others have made it. Questions of the
+ * server are answered one by one: the request goes on asking, and names those that need no second answer.
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
