@@ -21,8 +21,8 @@ async function serverWithPassword() {
   const server = await testServer();
   const { owner, services } = server;
   services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
-  const restore = async (client = owner) => {
-    const [{ key: backupKey, type }] = await client.get('business/backupList');
+  const restore = async (client = owner, place = 0) => {
+    const { key: backupKey, type } = (await client.get('business/backupList')).at(place);
     await client.post('business/restore?', { backupKey, type, password });
   };
   return { ...server, restore };
@@ -178,12 +178,18 @@ async function damageTable(book: Database, table: string) {
   await (await openFile(book.file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
 }
 
+function raiseVersion(file: string) {
+  const book = new Database(file);
+  book.exec('PRAGMA user_version = 1000');
+  book.close();
+}
+
 it.each([
   ['overwritten', async (file: string) => (await openFile(file, 'r+')).write(Buffer.alloc(100, 7)) as Promise<unknown>],
   ['emptied', (file: string) => truncateSync(file)],
   ['missing', (file: string) => rmSync(file)],
   ['damaged where its years lie', (file: string) => damageTable(new Database(file), 'financialYear')],
-  ['of a newer version', (file: string) => new Database(file).exec('PRAGMA user_version = 1000')],
+  ['of a newer version', raiseVersion],
 ])('tells of a business whose file is %s, beside the others, and restores it', async (what, damage) => {
   const isNewer = what === 'of a newer version';
   const { owner, services, stranger, app, restore, close } = await serverWithPassword();
@@ -220,10 +226,12 @@ it.each([
   new Businesses(services.settings.dataFolder, accounts);
   const kept = readdirSync(join(services.settings.dataFolder, 'backups', owner.business), { recursive: true });
   expect(kept.map(String).filter((name) => name.endsWith(lateFile))).toHaveLength(1);
+  // What a newer version wrote waits for it among the backups.
+  expect(kinds(owner.business)).toEqual([...(isNewer ? [BackupType.BeforeRestore] : []), BackupType.Manual]);
 
   businesses.close();
   await damage(file);
-  await restore();
+  await restore(owner, -1);
   expect(await save(owner, 'Newer')).toBeGreaterThan(next);
 
   businesses.close();

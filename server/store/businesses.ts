@@ -381,7 +381,7 @@ export class Businesses {
   }
 
   deleteBackup(key: string, backupEntry: Backup): void {
-    rmSync(this.backupFile(key, backupEntry), { force: true });
+    remove(this.backupFile(key, backupEntry));
     this.backupFiles(key, backupEntry.key).removeAll();
   }
 
@@ -405,14 +405,17 @@ export class Businesses {
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
       this.accounts.transaction(() => {
-        const released = this.release(key, (former) => ({ given: lastGiven(former), handOn: outlive(former) }));
-        const { given, handOn } = released ?? { given: this.farAfter(key, lastGiven(book)), handOn: outlive(null) };
+        const { found, isDamaged } = this.release(key, (former) => ({
+          given: lastGiven(former),
+          handOn: outlive(former),
+        }));
+        const { given, handOn } = found ?? { given: this.farAfter(key, lastGiven(book)), handOn: outlive(null) };
         giveAfter(book, given);
         logRestore(book, user, title, given.lastEntry);
         handOn(book);
         book.release();
         this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
-        this.putAside(key, !released);
+        this.putAside(key, isDamaged);
         renameSync(next, file);
         this.noteDamage(key, false);
       });
@@ -438,16 +441,12 @@ export class Businesses {
     const file = this.file(key);
     const backupKey = `${BackupType.BeforeRestore}-${clock.time()}`;
     this.files(key).shareWith(this.backupFiles(key, backupKey));
-    if (!isDamaged) {
-      share(file, this.backupFile(key, { key: backupKey }));
-      return;
-    }
     // A damaged book can't be restored, but perhaps somebody can save something of it.
-    for (const end of fileEnds.filter((one) => existsSync(file + one))) {
-      // The backups may lie on another disk, to which nothing can be moved.
-      share(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
-      rmSync(file + end);
-    }
+    const backup = this.backupFile(key, { key: backupKey }).replace(/db$/, isDamaged ? 'damaged' : 'db');
+    // The backups may lie on another disk, to which nothing can be moved.
+    for (const end of fileEnds) if (existsSync(file + end)) share(file + end, backup + end);
+    // The book that takes the place would be read with this log.
+    rmSync(`${file}-wal`, { force: true });
   }
 
   /** Backs up each business that was worked in since its last daily backup. One that fails stops no other. */
@@ -545,9 +544,10 @@ export class Businesses {
     this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
   }
 
-  /** Closes a file that is to be replaced. Answers what is read of it before; null when that can't be read. */
-  private release<T>(key: string, read: (db: Database) => T): T | null {
+  /** Closes a file that is to be replaced. What is found is read of it before; null when that can't be read. */
+  private release<T>(key: string, read: (db: Database) => T): { found: T | null; isDamaged: boolean } {
     let found: T | null = null;
+    let isDamaged = false;
     try {
       // The file is opened first, so that what its log still holds is in the file and the log is gone.
       const db = this.open(key)!;
@@ -558,9 +558,11 @@ export class Businesses {
       if (['full', 'closed', 'locked'].includes(fileFault(error)!)) throw error;
       found = null;
       this.opened.get(key)?.close();
+      // A newer one is whole, and its own version will restore it.
+      isDamaged = fileFault(error) !== 'newer';
     }
     this.opened.delete(key);
-    return found;
+    return { found, isDamaged };
   }
 
   private file(key: string): string {
