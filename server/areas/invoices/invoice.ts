@@ -550,23 +550,26 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
 
-/**
- * Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still has money of their
- * contact.
- */
-export function followSettling(scope: Pick<ReadScope, 'db'>, receiptId: number, contactIds: number[]): void {
-  const settled = scope.db.all<{ id: number; contactId: number }>(
-    'SELECT id, contactId FROM invoice WHERE settledBy = ? AND settledBy > 0',
+/** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
+export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };
+
+/** Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still pays them. */
+export function followSettling(
+  scope: Pick<ReadScope, 'db'>,
+  receiptId: number,
+  isPaid: (row: MarkedInvoice) => boolean = () => false,
+): void {
+  const settled = scope.db.all<MarkedInvoice>(
+    `SELECT id, contactId, currency, currencyRate, totalAmount - paidAmount AS rest FROM invoice
+     WHERE settledBy = ? AND settledBy > 0`,
     receiptId,
   );
-  for (const { id, contactId } of settled) {
-    if (!contactIds.includes(contactId)) settle(scope, id, { markedPaid: false, settledBy: 0 });
-  }
+  for (const row of settled) if (!isPaid(row)) settle(scope, row.id, { markedPaid: false, settledBy: 0 });
 }
 
 yearDeleting.listen((context) => {
   const sql = 'SELECT id FROM receipt WHERE year = ? AND id IN (SELECT settledBy FROM invoice WHERE settledBy > 0)';
-  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) followSettling(context, id, []);
+  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) followSettling(context, id);
 });
 
 /**

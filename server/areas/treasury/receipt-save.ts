@@ -96,7 +96,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
-      if (old) dropSettled(scope, row, row.items);
+      if (old) dropSettled(scope, row, old);
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
@@ -312,25 +312,25 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
+/** What a receipt or payment holds of a contact's money, in the currency of another record. */
+const heldFor = (row: Receipt, contactId: number, to: Pick<Receipt, 'currency' | 'currencyRate'>) =>
+  totalOf(
+    row.items.filter(({ contact }) => contact?.id === contactId),
+    row,
+  ) * rateBetween(row.currency, row.currencyRate, to.currency, to.currencyRate);
+
 /**
  * Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items.
  * Marks on invoices of earlier years go likewise.
  */
-function dropSettled(scope: BookScope, row: Receipt, items: Receipt['items']): void {
-  followSettling(
-    scope,
-    row.id,
-    items.flatMap(({ contact }) => contact?.id ?? []),
-  );
+function dropSettled(scope: BookScope, row: Receipt, old: Receipt): void {
+  followSettling(scope, row.id, (invoice) => {
+    const [before, left] = [old, row].map((one) => heldFor(one, invoice.contactId, invoice));
+    return left > 0 && left >= Math.min(before, invoice.rest);
+  });
   for (const { id } of scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id)) {
     const settling = receipt.get(scope, id);
-    const party = settling.transactions[0].contact!;
-    const left = totalOf(
-      items.filter(({ contact }) => contact?.id === party.id),
-      row,
-    );
-    const rate = rateBetween(row.currency, row.currencyRate, settling.currency, settling.currencyRate);
-    if (left * rate < settling.amount) deleteReceipt(scope, settling);
+    if (heldFor(row, settling.transactions[0].contact!.id, settling) < settling.amount) deleteReceipt(scope, settling);
   }
 }
 
@@ -339,7 +339,7 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
-    dropSettled(scope, row, []);
+    dropSettled(scope, { ...row, items: [] }, row);
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);

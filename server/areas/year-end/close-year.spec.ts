@@ -353,13 +353,13 @@ it('tells on a receipt what has become of its cheque in later years, and leaves 
   expect((await readSheet(rawPayload)).flat()).toContain('In collection - Returned');
 });
 
-it('counts an old bill as paid only as long as the payment that has settled it goes to its vendor', async () => {
+it('counts an old bill as paid only as long as the payment that has settled it pays its vendor as much', async () => {
   const { customer, vendor, goods, bank } = cast;
   const bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 1, 500)]));
   const next = owner.inYear((await owner.post(close, closingBody())).key);
   const isPaid = async () => (await owner.get(`bill/get/${bill.id}`)).paid;
   const settle = async () => {
-    const body = receiptBody('payment', vendor, 500, [byBank(bank, 500)], { dateTime: nextDay });
+    const body = receiptBody('payment', vendor, 700, [byBank(bank, 700)], { dateTime: nextDay });
     const payment = await next.post('payment/save', body);
     await owner.post('bill/changePaidStatus', { idList: [bill.id], paid: true, receiptId: payment.id });
     expect(await isPaid()).toBe(true);
@@ -367,11 +367,16 @@ it('counts an old bill as paid only as long as the payment that has settled it g
   };
   await next.post('payment/delete', [(await settle()).id]);
   expect(await isPaid()).toBe(false);
-  const { items, stateMark: _, ...payment } = await settle();
-  await next.post('payment/save', { ...payment, items, description: 'By card' });
-  expect(await isPaid()).toBe(true);
-  await next.post('payment/save', { ...payment, items: [{ ...items[0], contact: customer }] });
-  expect(await isPaid()).toBe(false);
+  for (const [contact, amount, paid] of [
+    [vendor, 600, true],
+    [vendor, 400, false],
+    [customer, 700, false],
+  ]) {
+    const { items, transactions, stateMark: _, ...payment } = await settle();
+    const lines = { items: [{ ...items[0], contact, amount }], transactions: [{ ...transactions[0], amount }] };
+    await next.post('payment/save', { ...payment, ...lines });
+    expect(await isPaid()).toBe(paid);
+  }
   await settle();
   await next.post('financialYear/deleteYear');
   expect(await isPaid()).toBe(false);
