@@ -315,7 +315,7 @@ export class RecordKind<F extends Fields = any> {
     return scope.db.transaction(() => {
       const id = this.saveBy(scope, request, (body, old) => {
         const [fields] = readFields(this.fields, [body], scope, old);
-        if (old) this.leaveUntouched(scope.db, fields, old, body['stateMark']);
+        const sentStates = old ? this.leaveUntouched(scope.db, fields, old, body['stateMark']) : '';
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.codes.fill(scope.db, row, old);
@@ -332,7 +332,7 @@ export class RecordKind<F extends Fields = any> {
           renameLimits?.();
           saved?.(row, scope, old);
         };
-        return { row, follow };
+        return { row, follow, sentStates };
       });
       return this.get(scope, id);
     });
@@ -391,8 +391,8 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** Keeps in each field of a record what others than its own saves have made of it, where a save didn't touch it. */
-  leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown): void {
-    leaveUntouched(this.fields, row, old, mark, changedFieldsSince(db, this.loggedAs(old), entryOf(mark)));
+  leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown): string {
+    return leaveUntouched(this.fields, row, old, mark, changedFieldsSince(db, this.loggedAs(old), entryOf(mark)));
   }
 
   private loggedAs(row: Row<F>): number {

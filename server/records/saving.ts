@@ -8,7 +8,7 @@ import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
 import { bodyOf, idIn } from './read-fields';
-import { isUndecided, type Marked } from './state-mark';
+import { isUndecided, markAsSent, type Marked } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
 export interface SaveScope extends ReadScope {
@@ -28,6 +28,8 @@ export type Verb = 'Save' | 'Edit' | 'Delete';
 export interface Written<F extends Fields> {
   row: Row<F>;
   follow?: () => void;
+  /** The state of each field as it was sent, where the record has kept something else in some. */
+  sentStates?: string;
 }
 
 /** What saving asks of a kind of record. */
@@ -73,7 +75,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
     if (old && sent?.isSame && !(follows && question)) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    const { row, follow } = besides(() => store(followed, old));
+    const { row, follow, sentStates } = besides(() => store(followed, old));
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
     refuse(question || (!old && findUnheard(kind, scope)));
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
@@ -81,7 +83,8 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
     if (row.id === old?.id) kind.logChanged(scope, row, old);
     if (markOf(body)) {
-      const state = kind.get(scope, row.id).stateMark!;
+      const mark = kind.get(scope, row.id).stateMark!;
+      const state = sentStates ? markAsSent(mark, sentStates) : mark;
       keepOutcome(db, kind.name, body, { id: row.id, state } satisfies Sent);
     }
     return row.id;

@@ -79,10 +79,14 @@ export const fieldStates = (fields: Fields, row: Record<string, any>): string =>
     .map((name) => `.${digest(valueIn(fields, row, name)).slice(0, 8)}`)
     .join('');
 
+/** The mark of a stored record for who still has the form before him or her that sent fields in these states. */
+export const markAsSent = (mark: string, states: string): string => mark.split('.', 2).join('.') + states;
+
 /**
  * Keeps in each field what it has got since the mark was made, where the save that bears the mark didn't touch it: other
  * records, imports and commands for many records change it too, and nobody is asked about these. What saves of the record
- * itself have changed, as `isOverruled` tells, is overwritten whole: fields may hang together.
+ * itself have changed, as `isOverruled` tells, is overwritten whole: fields may hang together. Answers the state of each
+ * field as it was sent.
  */
 export function leaveUntouched(
   fields: Fields,
@@ -90,10 +94,12 @@ export function leaveUntouched(
   old: Record<string, any>,
   mark: unknown,
   isOverruled: (place: number) => boolean = () => false,
-): void {
+): string {
   const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
-  const sent = fieldStates(fields, row).split('.').slice(1);
+  const states = fieldStates(fields, row);
+  const sent = states.split('.').slice(1);
   written(fields).forEach((name, place) => {
     if (sent[place] === before[place] && !isOverruled(place)) row[name] = old[name];
   });
+  return states;
 }

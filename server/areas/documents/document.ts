@@ -258,7 +258,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
     if (old) refuseClosedLines(context, namedIn(db, 'documentId', [old.id]));
     const [row] = readFields(document.fields, [{ ...body }], context, old);
     // Sorting gives documents new numbers, also while somebody has one open.
-    if (old) document.leaveUntouched(db, row, old, sent['stateMark']);
+    const sentStates = old ? document.leaveUntouched(db, row, old, sent['stateMark']) : '';
     // What was approved stays so, also when an older window still holds the draft.
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
     if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
@@ -287,7 +287,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
       },
       old?.id,
     );
-    return { row: document.rows(context, [id]).get(id)! };
+    return { row: document.rows(context, [id]).get(id)!, sentStates };
   };
   return whole(
     context,

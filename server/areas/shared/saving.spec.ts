@@ -178,7 +178,16 @@ describe('what somebody else has saved meanwhile', () => {
     await owner.post('cash/save', { name: 'Second', currency: 'IRR', isDefault: true });
     const saved = await owner.post('product/save', { ...goods, description: 'Long' });
     expect(saved).toMatchObject({ description: 'Long', salesPrice: 777 });
-    expect(await owner.post('product/save', { ...saved, salesPrice: 5 })).toMatchObject({ salesPrice: 5 });
+    const typed = await owner.post('product/save', { ...saved, salesPrice: 5 });
+    expect(typed).toMatchObject({ salesPrice: 5 });
+    // The answers to the first tries are lost, so the next ones still come from the same form.
+    const tries = marked(typed);
+    await owner.post('sales/saveApproved', invoiceBody(cast.customer, [invoiceLine(goods, 1, 888)]));
+    for (const description of ['Longer', 'Too long', 'Long'])
+      expect(await owner.post('product/save', { ...tries, description })).toMatchObject({
+        description,
+        salesPrice: 888,
+      });
     expect(await owner.post('cash/save', { ...desk, notes: 'Old' })).toMatchObject({ notes: 'Old', isDefault: false });
   });
 
