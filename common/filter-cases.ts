@@ -9,6 +9,7 @@ export interface FilterCaseRow {
   active: boolean;
   day: string | null;
   category: { id: number; name: string } | null;
+  phone: string;
 }
 
 const row = (
@@ -19,11 +20,21 @@ const row = (
   active: boolean,
   day: string | null,
   category: FilterCaseRow['category'],
-): FilterCaseRow => ({ id, name, code, amount, active, day, category });
+  phone = '',
+): FilterCaseRow => ({ id, name, code, amount, active, day, category, phone });
 
 export const filterRows: FilterCaseRow[] = [
-  row(1, 'علی رضایی', '000001', 1500, true, '2026-03-21T00:00:00', { id: 11, name: 'مشتریان' }),
-  row(2, 'بازرگانی پارس', '000002', 0, true, '2026-03-22T00:00:00', { id: 12, name: 'تأمین‌کنندگان' }),
+  row(1, 'علی رضایی', '000001', 1500, true, '2026-03-21T00:00:00', { id: 11, name: 'مشتریان' }, '0912 555 44 33'),
+  row(
+    2,
+    'بازرگانی پارس',
+    '000002',
+    0,
+    true,
+    '2026-03-22T00:00:00',
+    { id: 12, name: 'تأمین‌کنندگان' },
+    '+98-912-555-4433',
+  ),
   row(3, 'کیان ۲۴', '000003', -20.5, false, null, null),
   row(4, 'Reza 100%_trade', '000010', null, true, '2025-12-31T00:00:00', { id: 11, name: 'مشتریان' }),
   row(5, 'وحید', '000011', 150, false, '2026-03-21T00:00:00', null),
@@ -41,6 +52,8 @@ export const filterCases: [title: string, filter: Filter, ids: number[]][] = [
   ['a missing value holds no text', ['amount', 'notcontains', '5'], [2, 4]],
   ['start of a text', ['code', 'startswith', '00001'], [4, 5]],
   ['equal texts', ['code', '=', '۰۰۰۰۰۲'], [2]],
+  ['a phone number however it is written', ['phone', '=', '09125554433'], [1, 2]],
+  ['a part of a phone number', ['phone', 'contains', '912 5554'], [1, 2]],
   ['missing value', ['amount', '=', null], [4]],
   ['not missing', ['amount', '<>', null], [1, 2, 3, 5, 6]],
   ['unequal, with a missing value', ['amount', '<>', 150], [1, 2, 3, 4]],

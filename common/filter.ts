@@ -1,4 +1,5 @@
 import { fold, foldToSeek } from './fold';
+import { comparedIn } from './phone';
 import { dayOf } from './wire-date';
 
 export type FilterOperation =
@@ -88,7 +89,8 @@ export function parseFilter(filter: unknown, depth = 0): FilterNode | null {
   if (filter.length === 0) return null;
   if (isCondition(filter)) {
     if (![filter[2]].flat().every(isPlain)) throw new FilterError('A value must be a text, number, flag or date');
-    return { kind: 'condition', field: filter[0], operation: filter[1], value: filter[2] };
+    const [field, operation, value] = filter;
+    return { kind: 'condition', field, operation, value: valueIn(field, value) };
   }
   if (filter[0] === '!') {
     if (filter.length !== 2) throw new FilterError('"!" takes one filter');
@@ -110,6 +112,8 @@ export function parseFilter(filter: unknown, depth = 0): FilterNode | null {
     alternatives.map((nodes) => join('and', nodes)).filter((node) => node !== null),
   );
 }
+
+const valueIn = (field: string, value: unknown) => (typeof value === 'string' ? comparedIn(field, value) : value);
 
 const isPlain = (value: unknown) => typeof value !== 'object' || value === null || value instanceof Date;
 
@@ -176,7 +180,7 @@ function test(row: unknown, node: FilterNode): boolean {
     case 'not':
       return !test(row, node.node);
     case 'condition':
-      return testValue(fieldValue(row, node.field), node.operation, node.value);
+      return testValue(valueIn(node.field, fieldValue(row, node.field)), node.operation, node.value);
   }
 }
 

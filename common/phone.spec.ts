@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addressOf } from './phone';
+import { addressOf, comparedIn } from './phone';
 
 it.each([
   ['+98 912 333 4466', '09123334466'],
@@ -15,4 +15,18 @@ it.each([
   ['\u200fsara@example.com\u200f', 'sara@example.com'],
 ])('keeps "%s" as %s', (typed, stored) => {
   expect(addressOf(typed)).toBe(stored);
+});
+
+it.each([
+  ['0912 555 44 33', '09125554433'],
+  ['\u202a+98 912-555-4433', '09125554433'],
+  ['98912 5554433', '09125554433'],
+  ['+۹۸ ۹۱۲', '0912'],
+  ['+98 (0)21 8877.6655', '02188776655'],
+  ['(021) 98887766', '02198887766'],
+  ['021-88776655 داخلی 12', '02188776655داخلی12'],
+  ['+', '+'],
+])('seeks the phone number "%s" as %s', (typed, compared) => {
+  expect(comparedIn('contact.mobile', typed)).toBe(compared);
+  expect(comparedIn('name', typed)).toBe(typed);
 });

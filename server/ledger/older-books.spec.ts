@@ -42,18 +42,20 @@ it.each(['fa', 'en'] as const)(
   },
 );
 
-it('a backup from before "آ" stood first in the alphabet is sorted and searched as new books are', async () => {
+it('a backup from before "آ" stood first in the alphabet, and phone numbers were compared, is sorted and searched as new books are', async () => {
   const server = await testServer();
   const { businesses } = server.services;
   const key = server.owner.business;
   const [category] = await server.owner.get('category/list/3');
   const names = ['جزء', 'ایمان', 'آرش'];
   for (const displayName of names) {
-    await server.owner.post('contact/save', { id: 0, code: '', displayName, active: true, category });
+    await server.owner.post('contact/save', { displayName, mobile: '+98 912 555 44 33', category });
   }
   const [alefMadda, hamza] = ['آ', 'ء'].map(fold);
   const swapped = `replace(replace(replace(displayNameFolded, '${alefMadda}', '-'), '${hamza}', '${alefMadda}'), '-', '${hamza}')`;
-  businesses.open(key)!.exec(`UPDATE contact SET displayNameFolded = ${swapped}; PRAGMA user_version = 0`);
+  businesses
+    .open(key)!
+    .exec(`UPDATE contact SET displayNameFolded = ${swapped}, mobileFolded = mobile; PRAGMA user_version = 0`);
   await businesses.backUp(key, BackupType.Manual);
   await businesses.restore(key, businesses.backups(key)[0]);
 
@@ -62,6 +64,8 @@ it('a backup from before "آ" stood first in the alphabet is sorted and searched
   expect(sorted.map(({ displayName }) => displayName)).toEqual(names.toReversed());
   for (const terms of [...names, 'ارش', 'ار'])
     expect((await server.owner.post('search/search', { terms })).count).toBe(1);
+  for (const terms of ['09125554433', '0912-555-4433', '+98 912 555 4433', '۰۹۱۲ ۵۵۵'])
+    expect((await server.owner.post('search/search', { terms })).count).toBe(names.length);
   await server.close();
 });
 

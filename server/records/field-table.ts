@@ -1,4 +1,5 @@
 import { fold } from '../../common/fold';
+import { comparedIn } from '../../common/phone';
 import { bookTables } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import type { Field, Fields, LinkedKind, ReadScope, Row } from './fields';
@@ -164,7 +165,7 @@ function columnsOf(name: string, field: Field): Column[] {
         {
           name: `${name}Folded`,
           declaration: "TEXT NOT NULL DEFAULT ''",
-          value: (row) => fold(row[name]),
+          value: (row) => fold(comparedIn(name, row[name])),
         },
       ];
     case 'picture':

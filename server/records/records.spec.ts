@@ -17,6 +17,7 @@ const thing = new RecordKind('testThing', {
     active: flag(),
     day: day(),
     category: link(group),
+    phone: text(50),
   },
 });
 

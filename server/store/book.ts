@@ -1,5 +1,6 @@
 import type { AccountingMethod, BusinessType, InventoryMethod } from '../../common/enums';
 import { fold } from '../../common/fold';
+import { comparedIn, holdsPhone } from '../../common/phone';
 import { Database } from './database';
 import { formOf, isOlder, raiseForm } from './form';
 
@@ -96,6 +97,7 @@ export function openBook(file: string, keep: (db: Database) => void = () => {}):
     db.transaction(() => {
       tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db)));
       if (formOf(db) === 0) sortByAlphabet(db);
+      if (formOf(db) < 8) comparePhones(db);
       raiseForm(db);
     });
   } catch (error) {
@@ -111,11 +113,7 @@ export function openBook(file: string, keep: (db: Database) => void = () => {}):
  */
 function sortByAlphabet(db: Database): void {
   const [first, last] = ['آ', 'ء'].map(fold);
-  const columns = db.all<{ table: string; column: string }>(
-    `SELECT m.name AS "table", c.name AS "column" FROM sqlite_schema AS m, pragma_table_info(m.name) AS c
-      WHERE m.type = 'table' AND c.name LIKE '%Folded'`,
-  );
-  for (const { table, column } of columns) {
+  for (const { table, column } of foldedColumns(db)) {
     db.run(
       `UPDATE "${table}" SET "${column}" = replace(replace(replace("${column}", ?1, char(1)), ?2, ?1), char(1), ?2)
         WHERE instr("${column}", ?1) OR instr("${column}", ?2)`,
@@ -124,6 +122,26 @@ function sortByAlphabet(db: Database): void {
     );
   }
 }
+
+/** Mends the folded phone numbers of older files, which were found only as they had been typed. */
+function comparePhones(db: Database): void {
+  for (const { table, column } of foldedColumns(db)) {
+    const name = column.replace('Folded', '');
+    if (!holdsPhone(name)) continue;
+    const rows = db.all<{ id: number; text: string }>(
+      `SELECT id, "${name}" AS text FROM "${table}" WHERE "${column}" GLOB '*[^0-9]*' OR "${column}" GLOB '[09][08]*'`,
+    );
+    for (const { id, text } of rows) {
+      db.run(`UPDATE "${table}" SET "${column}" = ? WHERE id = ?`, fold(comparedIn(name, text)), id);
+    }
+  }
+}
+
+const foldedColumns = (db: Database) =>
+  db.all<{ table: string; column: string }>(
+    `SELECT m.name AS "table", c.name AS "column" FROM sqlite_schema AS m, pragma_table_info(m.name) AS c
+      WHERE m.type = 'table' AND c.name LIKE '%Folded'`,
+  );
 
 /** The last id, year's number and entry of the log that a business has given: links and open tabs may name them. */
 export interface Given {

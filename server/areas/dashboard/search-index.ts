@@ -1,4 +1,5 @@
 import { foldToSeek, toSeekSql } from '../../../common/fold';
+import { comparedIn } from '../../../common/phone';
 import type { Field, Fields } from '../../records/fields';
 import { searchColumn } from '../../records/field-table';
 import { type Sql, useTextIndex } from '../../records/query';
@@ -47,8 +48,14 @@ const figure = (text: string): Sought =>
 /** The digits of a word that is a whole number, also of an amount as the screens write it; else nothing. */
 const digitsOf = (word: string) => (/^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(word) ? word.replace(/\D/g, '') : '');
 
-/** The records that hold each of the words. */
-export const holding = (words: string[]): Matching => [words.length > 0 ? words.map(standing) : [[[null, everything]]]];
+/** The records that hold each of the words, or the phone number that they are together. */
+export function holding(words: string[]): Matching {
+  const phone = comparedIn('phone', words.join(' '));
+  return [
+    words.length > 0 ? words.map(standing) : [[[null, everything]]],
+    ...(/^\d{7,}$/.test(phone) ? [[[['words', phone]] satisfies Sought]] : []),
+  ];
+}
 
 function standing(word: string): Sought {
   const sought = foldToSeek(word);

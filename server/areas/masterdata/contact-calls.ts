@@ -1,5 +1,5 @@
 import { AccessLimitationType, ActionType } from '../../../common/enums';
-import { toLatinDigits } from '../../../common/localization/digits';
+import { comparedIn } from '../../../common/phone';
 import { Permission } from '../../../common/permission';
 import { contactRecord } from '../../../common/records/contact';
 import type { Row } from '../../../common/records/fields';
@@ -47,7 +47,7 @@ function missingDetails(main: Details, other: Details): Partial<Details> {
 function phonesOfBoth(main: Details, other: Details): string {
   const phones = main.phoneList.split(',');
   while (phones.length < 3) phones.push('');
-  const plain = (phone: string) => toLatinDigits(phone).replace(/\D/g, '');
+  const plain = (phone: string) => comparedIn('phone', phone).replace(/\D/g, '');
   for (const phone of [other.phone, ...other.phoneList.split(','), other.mobile]) {
     const isKnown = [main.phone, main.mobile, ...phones].some((one) => plain(one) === plain(phone));
     const place = phones.indexOf('');

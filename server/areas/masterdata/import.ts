@@ -27,7 +27,7 @@ import {
   unitBeside,
 } from '../../../common/print/excel-file';
 import { otherTitles } from '../../../common/print/sheet-titles';
-import { addressOf } from '../../../common/phone';
+import { comparedIn } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -492,11 +492,9 @@ interface Upload {
 /** The uploads of each business wait for each other, for each looks at what is there before it begins. */
 const turns = new WeakMap<Database, ReturnType<typeof inTurn>>();
 
-/** What two rows are compared by. Only a mobile is dialled the same in several forms: a product 6-10 is not the 610. */
-function plainIn(row: Record<string, unknown>, field: string): string {
-  const text = String(row[field] ?? '');
-  return plain(field === 'mobile' ? addressOf(text) : text);
-}
+/** What two rows are compared by. */
+const plainIn = (row: Record<string, unknown>, field: string): string =>
+  plain(comparedIn(field, String(row[field] ?? '')));
 
 function recordsBefore(
   context: BusinessContext,
