@@ -435,6 +435,33 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
   await expect.poll(sales).toEqual([...paid, [5000, 0]]);
 });
 
+test('a counter that is left overnight begins the new day anew', async ({ page }) => {
+  const { open, list, today } = await shop(page);
+  const noonAfter = (nights: number) => new Date(Date.parse(today) + (nights * 24 + 12) * 3600 * 1000);
+  await page.clock.setFixedTime(noonAfter(0));
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  // Of an article that somebody has left there, the sale of the next day is made.
+  await scan(page);
+  await page.clock.setFixedTime(noonAfter(1));
+  await scan(page);
+  await expect(total(page)).toHaveText('2,000');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Receive 2,000')).toBeVisible();
+  // What the customer owes stays as it is: the day after has a sale of its own.
+  await page.clock.setFixedTime(noonAfter(2));
+  await scan(page);
+  await expect(total(page)).toHaveText('1,000');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Receive 1,000')).toBeVisible();
+  const days = (await list('sales')).map((sale: any) => [sale.dateTime.slice(0, 10), sale.totalAmount]);
+  const dayAfter = (nights: number) => noonAfter(nights).toLocaleDateString('sv');
+  expect(days).toEqual([
+    [dayAfter(1), 2000],
+    [dayAfter(2), 1000],
+  ]);
+});
+
 test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {
   const { open, ask } = await shop(page);
   const { keyboard } = page;
@@ -554,15 +581,6 @@ test.describe('on a phone', () => {
       return !text.contains(document.elementFromPoint(x + width / 2, y + height / 2));
     };
     expect(await due.evaluate(isCovered)).toBe(false);
-
-    // A paid sale that was left there overnight takes none of the next day's goods.
-    await receiveSave(page).tap();
-    await expect(due).toBeHidden();
-    await page.clock.setFixedTime(Date.now() + 24 * 3600 * 1000);
-    await button(page, 'Select product').tap();
-    await page.getByRole('tabpanel').getByText('Green tea').tap();
-    await button(page, 'OK').tap();
-    await expect(total(page)).toHaveText('1,000');
   });
 
   test('in the shell a finger turns through all tabs, and the back button ends only a scan', async ({ page }) => {

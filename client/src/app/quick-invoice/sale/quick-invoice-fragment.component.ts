@@ -1,4 +1,5 @@
 import { afterNextRender, Component, ElementRef, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { handOver } from '@app/invoices/editor/hand-over';
 import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
 import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
@@ -14,6 +15,7 @@ import { ProductService } from '@core/api/product.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { DateHelper } from '@core/date-helper';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
@@ -21,10 +23,12 @@ import type { Receipt } from '@core/models/receipt';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
 import { afterSaves } from '@core/saving';
+import { hasUnsavedWork } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { timer } from 'rxjs';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
 import { QuickProductSelectFragmentComponent } from '../picker/quick-product-select-fragment.component';
 import { Checkout } from './checkout';
@@ -36,6 +40,7 @@ import { SmsPanelComponent } from './sms-panel.component';
 
 /** The milliseconds before which no eye has read a warning. */
 const readingTime = 700;
+const hour = 60 * 60 * 1000;
 
 /** The counter: a sale is scanned or tapped together, approved by one save, paid and printed. */
 @Component({
@@ -112,12 +117,25 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     return { ...super.describe(), subtitle: 'Quick-Invoice', listUrl: PageUrl.Dashboard };
   }
 
-  /** A paid sale that was left on the screen makes room: the first customer of the new day has a sale of his or her own. */
+  /** The counter hides the date: a sale belongs to the day on which it is saved, whenever its first article was picked. */
+  protected override get followsDay(): boolean {
+    return this.isOfToday;
+  }
+
+  /**
+   * A stored sale that was left on the screen makes room: the first customer of the new day has a sale of his or her own.
+   * Around midnight somebody may still be paying.
+   */
   protected override dayTurned(past: Date): void {
     super.dayTurned(past);
-    if (this.id && !this.checkout.rest && !this.checkout.isUnfinished && !this.tracker.hasChangedDiscardTime()) {
-      this.newClick();
-    }
+    const { record } = this;
+    const makeRoom = () => {
+      if (this.id && this.record === record && !hasUnsavedWork()) this.newClick();
+    };
+    const wait = DateHelper.today().getTime() + hour - Date.now();
+    // The key that has woken the page counts for the new sale already.
+    if (wait <= 0) makeRoom();
+    else timer(wait).pipe(takeUntilDestroyed(this.destroyRef)).subscribe(makeRoom);
   }
 
   /** What is due again stands in the panel of whoever takes the money. */

@@ -317,14 +317,19 @@ export abstract class RecordEditor<T extends EditedRecord>
     return !this.id;
   }
 
-  /** Gives a new record that waited over midnight the day on which somebody begins to fill it in. */
+  /** Whether the dates of a new record go on with the day. One that somebody has begun keeps the day on which that was. */
+  protected get followsDay(): boolean {
+    return this.isOfToday && !this.tracker.hasChangedDiscardTime();
+  }
+
+  /** Gives a new record that waited over midnight the present day. */
   protected dayTurned(past: Date): void {
-    if (this.initializing || !this.isOfToday || this.tracker.hasChangedDiscardTime()) return;
+    if (this.initializing || !this.followsDay) return;
     for (const [name, value] of Object.entries(this.record)) {
       if (value instanceof Date && !DateHelper.compare(value, past))
         Object.assign(this.record, { [name]: DateHelper.today() });
     }
-    this.resetSnapshot();
+    this.tracker.moveDay(past, DateHelper.today());
   }
 
   protected take(record: T): void {

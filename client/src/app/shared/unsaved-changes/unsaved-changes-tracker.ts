@@ -62,6 +62,13 @@ export class UnsavedChangesTracker {
     this.lookAgain();
   }
 
+  /** Counts a day that has become another one by itself as unchanged, also beside what is typed. */
+  moveDay(past: Date, day: Date): void {
+    const [from, to] = [past, day].map((date) => JSON.stringify(date));
+    this.snapshots = this.snapshots.map((snapshot) => snapshot.replaceAll(from, to));
+    this.lookAgain();
+  }
+
   differs(instance: unknown): boolean {
     return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
   }
