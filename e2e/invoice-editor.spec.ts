@@ -107,6 +107,7 @@ test('a new customer takes what is typed and pasted while the popup is still on 
   await keyboard.press('Control+V');
   await keyboard.type(' & Co.');
   await expect(page.getByRole('dialog').getByRole('textbox', { name: 'Company' })).toHaveValue('Ali Rezaei & Co.');
+  await expect(page.getByRole('checkbox', { name: 'Customer' })).toBeChecked();
   await expect(page.getByRole('combobox', { name: 'Customer' })).toHaveValue('');
 });
 

@@ -20,6 +20,7 @@ import type { InvoiceForm } from './invoice-form';
         id="contact-select"
         required
         showNewButton
+        [role]="form.kind.withCustomer ? 'isCustomer' : 'isVendor'"
         [businessUser]="form.businessUser"
         [financialYear]="financialYear"
         [value]="form.invoice.contact"

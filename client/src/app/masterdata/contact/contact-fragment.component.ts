@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, type OnInit, type QueryList, ViewChildren } from '@angular/core';
+import { afterNextRender, Component, inject, Input, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import type { TaxPlace } from '@common/calls/tax-office';
 import { CategoryType } from '@common/enums';
@@ -38,6 +38,8 @@ import { CategorizedEditor } from '../category/categorized-editor';
 import { CategorySelectComponent } from '../category/category-select.component';
 import { contactPicture } from './contact-picture';
 import { displayNames } from './display-names';
+
+export type ContactRole = 'isCustomer' | 'isVendor';
 
 /** The editor of a contact. */
 @Component({
@@ -87,6 +89,8 @@ import { displayNames } from './display-names';
   `,
 })
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
+  /** What a new contact is to the business, where the page that asks for one knows it. */
+  @Input() role: ContactRole | null = null;
   /** The boxes with suggestions; those for the names of banks stand last. */
   @ViewChildren(AutocompleteComponent) private readonly suggested!: QueryList<AutocompleteComponent>;
 
@@ -103,6 +107,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
         active: true,
         // Customers are sought by their phone numbers, too.
         [/^\d{8,}$/.test(addressOf(this.name)) ? 'mobile' : 'displayName']: this.name,
+        ...(this.role && { [this.role]: true }),
         membershipDate: DateHelper.today(),
         bankAccounts: [],
       }),
