@@ -11,7 +11,8 @@ import { productRecord } from '../../../common/records/product';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { printedFields } from '../../print/designed/testing';
-import { flatten } from '../../print/marks';
+import { flatten, type GroupMark } from '../../print/marks';
+import { lineHeight } from '../../print/pieces';
 import { printed } from '../../print/testing';
 import { addPicture } from '../../pictures/stored';
 import { emptyBusiness, updateBusiness, writeLogo } from '../../store/business';
@@ -336,6 +337,23 @@ describe('a designed page', () => {
     template.sections.find(({ key }) => key === 'Form-Footer')!.repeat = 4;
     const { texts } = await print(template, Array(2).fill(ids.contact));
     expect(texts.map((page) => page.join(' '))).toEqual(['Head 1', 'Head 2 End', 'End End End']);
+  });
+
+  it('goes on with a section that is higher than the page, and halves no line and no shape', async () => {
+    const clauses = Array.from({ length: 30 }, (_, place) => `Clause ${place + 1}`);
+    const text = fixed(clauses.join('\n'), { height: 700, textVAlign: 'middle' });
+    const signed = { top: 920, width: 150, height: 60 };
+    const template = form(PrintFormType.Invoice, { 'Form-Header': [text, field('C_DisplayName', signed)] }, small);
+    template.sections[0].height = 1000;
+    const { pages } = await print(template, [ids.invoice]);
+    const shown = pages.flatMap(({ marks }) => {
+      const { height } = (marks[0] as GroupMark).clip!;
+      const texts = flatten(marks).filter((mark) => mark.kind === 'text');
+      const [tops, ends] = [-1, 1].map((side) => texts.map(({ y, size }) => y + (side * lineHeight(size)) / 2));
+      expect(height).toBeLessThan(81);
+      return texts.filter((_, place) => tops[place] > -0.01 && ends[place] < height + 0.01);
+    });
+    expect(shown.map((mark) => mark.text)).toEqual([...clauses, 'displayName']);
   });
 
   it('prints each contact on a page of its own where the lines show nothing of them', async () => {

@@ -15,8 +15,9 @@ import type { FileAnswer } from '../../http/file-answer';
 import { refuse } from '../../http/refusal';
 import { findPicture } from '../../pictures/stored';
 import { mostPages } from '../flow';
-import { type Mark, moved, type Page } from '../marks';
+import { flatten, type Mark, moved, type Page } from '../marks';
 import { painter } from '../painter';
+import { lineHeight } from '../pieces';
 import { Printing, type PrintScope } from '../printing';
 import type { Fields, Filled, GroupFields } from './fields';
 import { type Content, pixel, shapeMarks } from './shapes';
@@ -31,7 +32,14 @@ interface Band {
   head?: Band;
 }
 
+/** What a page shows of a section, counted in pixels from the section's top. */
+interface Part {
+  from: number;
+  height: number;
+}
+
 interface Placed extends Band {
+  part: Part;
   column: number;
   /** The place from the top in pixels. */
   y: number;
@@ -86,13 +94,41 @@ function heightTogether([first, ...others]: Band[], pageHeight: number): number 
   return height;
 }
 
-/** Fills columns downward. A section that is higher than the page loses what lies beyond it. */
-function paginate(bands: Band[], height: number, columnsCount: number): Placed[][] {
+/**
+ * Cuts a section that is higher than a page, but nothing in it that would have room on one. A label or check ends with its
+ * paper.
+ */
+function partsOf(section: FormSection, page: number, areasIn: (section: FormSection) => Part[]): Part[] {
+  if (section.height <= page) return [{ from: 0, height: section.height }];
+  const areas = section.highlightHeight ? [] : areasIn(section);
+  const end = Math.max(0, ...areas.map(({ from, height }) => from + height));
+  const parts: Part[] = [];
+  let from = 0;
+  while (from + page < end) {
+    let to = from + page;
+    const isCut = (area: Part) => area.from > from && area.from < to && area.from + area.height > to;
+    for (let cut = areas.find(isCut); cut; cut = areas.find(isCut)) to = cut.from;
+    parts.push({ from, height: to - from });
+    from = to;
+  }
+  return [...parts, { from, height: Math.min(page, section.height - from) }];
+}
+
+/** Fills columns downward. */
+function paginate(
+  bands: Band[],
+  height: number,
+  columnsCount: number,
+  areasIn: (section: FormSection) => Part[],
+): Placed[][] {
   const pages: Placed[][] = [];
   let [column, y] = [0, 0];
   const put = (band: Band) => {
-    (pages[Math.floor(column / columnsCount)] ??= []).push({ ...band, column: column % columnsCount, y });
-    y += band.section.height;
+    for (const part of partsOf(band.section, height, areasIn)) {
+      if (part.from > 0) [column, y] = [column + 1, 0];
+      (pages[Math.floor(column / columnsCount)] ??= []).push({ ...band, part, column: column % columnsCount, y });
+      y += part.height;
+    }
   };
   for (const run of runsOf(bands)) {
     for (const band of run) {
@@ -171,17 +207,29 @@ class Drawing {
         F_PageCount: { code: count },
         F_RowNumber: { code: band.row },
       };
-      const shapes = band.section.shapes.map((shape) =>
-        this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]),
-      );
-      const beyond = column.height > 0 && band.section.height > column.height;
-      const clip = beyond ? { width: column.width * pixel, height: column.height * pixel } : undefined;
+      const { from, height } = band.part;
+      const shapes = band.section.shapes
+        .filter((shape) => shape.top < from + height && shape.top + shape.height > from)
+        .map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]));
       const place = rtl ? columnsOf(pageSetting) - 1 - band.column : band.column;
-      return { ...moved(left + place * column.width * pixel, top + band.y * pixel, shapes), clip };
+      const [x, y] = [left + place * column.width * pixel, top + band.y * pixel];
+      if (height === band.section.height) return moved(x, y, shapes);
+      const clip = { width: column.width * pixel, height: height * pixel };
+      return { ...moved(x, y, [moved(0, -from * pixel, shapes)]), clip };
     });
     const last = bands.at(-1)!;
-    const height = column.height > 0 ? heightMm : top + (last.y + last.section.height) * pixel + bottom;
+    const height = column.height > 0 ? heightMm : top + (last.y + last.part.height) * pixel + bottom;
     return { width: widthMm, height, marks, mirrored: false };
+  }
+
+  /** What fills a section: its shapes, and of fixed texts each line. */
+  areasIn({ shapes }: FormSection): Part[] {
+    return shapes.flatMap((shape) => {
+      const lines = shape.dataField ? [] : flatten([this.shape(shape, [])]).filter((mark) => mark.kind === 'text');
+      if (!lines.length) return { from: shape.top, height: shape.height };
+      const step = lineHeight(lines[0].size);
+      return lines.map(({ y }) => ({ from: (y - step / 2) / pixel, height: step / pixel }));
+    });
   }
 
   private shape(shape: FormShape, sources: Fields[]): Mark {
@@ -237,13 +285,13 @@ export function designedPdf(
     return own;
   });
   const { height } = columnSize(pageSetting);
+  const print = new Printing(scope);
+  const drawing = new Drawing(print, template);
   const runs = (labels || type === PrintFormType.ProductBarcode ? [bands.flat()] : bands).map((run) =>
-    paginate(run, height > 0 ? height : longestRoll, columnsOf(pageSetting)),
+    paginate(run, height > 0 ? height : longestRoll, columnsOf(pageSetting), (section) => drawing.areasIn(section)),
   );
   refuse(runs.reduce((sum, run) => sum + run.length, 0) > mostPages && 'Too-Much-To-Print');
 
-  const print = new Printing(scope);
-  const drawing = new Drawing(print, template);
   function* pages(): Iterable<Page> {
     for (const run of runs) for (const [index, page] of run.entries()) yield drawing.page(page, index + 1, run.length);
   }
