@@ -129,6 +129,7 @@ describe('search', () => {
   it.each([
     ['NAIL', ['product 000001 - Nails']],
     [' چرمی  کیف ', ['invoice 12 - Customer']],
+    ['چرمی\u200cکیف', ['invoice 12 - Customer']],
     ['فاکتور ۱۲', ['invoice 12 - Customer']],
     ['8899 customer', ['check 778899 - Customer']],
     ['چرمی vendor', []],

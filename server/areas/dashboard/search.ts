@@ -2,6 +2,7 @@ import { Type } from '../../../common/calls/schema';
 import type { SearchHit } from '../../../common/dashboard';
 import { fieldValue, type Filter } from '../../../common/filter';
 import { foldToSeek } from '../../../common/fold';
+import { wordsOf } from '../../../common/nearness';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { translatorOf } from '../../print/printing';
 import { calledBy, holding, inRange, type Matching, matching, rangeOf, recordId } from './search-index';
@@ -94,10 +95,7 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
 
 /** The records of the year, and the master data, that hold every word; first those that are called by one. */
 yearQuery('search/search', null, Type.Object({ terms: Type.String({ maxLength: 500 }) }), (context, { terms }) => {
-  const words = terms
-    .split(/[\s\0]+/)
-    .filter(foldToSeek)
-    .slice(0, mostWords);
+  const words = wordsOf(terms.replaceAll('\0', ' ')).filter(foldToSeek).slice(0, mostWords);
   const found = words.length > 0 ? sources.map((source) => searchIn(context, source, words)) : [];
   const list = [...found.flatMap(({ called }) => called), ...found.flatMap(({ others }) => others)];
   return { list, count: found.reduce((all, { count }) => all + count, 0) };

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import type { ExportCondition, ExportOptions } from '@common/list-export';
+import { wordsOf } from '@common/nearness';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ReportService } from '@core/api/report.service';
@@ -103,9 +104,11 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
     const { filter, ...more } = Utils.getGridLoadOptions(this.grid);
     const byWords = (condition: ExportCondition) =>
       condition.field === 'product.name' && ['', 'contains'].includes(condition.operation)
-        ? String(condition.value)
-            .split(/\s+/)
-            .map((value) => ({ field: condition.field, operation: 'contains' as const, value }))
+        ? wordsOf(String(condition.value)).map((value) => ({
+            field: condition.field,
+            operation: 'contains' as const,
+            value,
+          }))
         : [condition];
     return { filter: filter.flatMap(byWords), ...more };
   }
