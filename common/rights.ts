@@ -1,4 +1,4 @@
-import { AccessLimitationType as Limit, type InvoiceType, UserType } from './enums';
+import { AccessLimitationType as Limit, InvoiceType, UserType } from './enums';
 import { invoiceKinds } from './invoice-kinds';
 import { Permission } from './permission';
 
@@ -97,8 +97,12 @@ export const mayReadOpening = (member: Pick<RightsHolder, 'owner' | 'permissions
 
 const costRights = [Permission.PurchaseInvoice_View, Permission.WarehouseReceipt_InvoicePrice];
 
-/** Who is shown what goods cost to buy, and what the stock is worth. */
+/** Who is shown what goods cost to buy. */
 export const maySeeCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>) => holdsOneOf(member, costRights);
+
+/** Who may see what the stock is worth by the bills of which it came: none of them may be closed to him or her. */
+export const mayValueStock = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  maySeeCosts(member) && seesAllInvoices(member, InvoiceType.Bill);
 
 /** To whom those prices are sent at all: the work of some members sets them, or begins its lines with them. */
 export const mayUseCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>

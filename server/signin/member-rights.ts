@@ -25,8 +25,13 @@ export function grantsTooMuch(giver: Giver, after: Granted, before: Granted | nu
 /** The limit without which a member would open to another what neither of them has seen; undefined if none is missing. */
 export function findMissingLimit(giver: Giver, after: Granted, before: Granted | null): Permission | undefined {
   if (giver.owner) return undefined;
+  // What somebody has seen so far without a limit, he or she sees on. A new right, or a limit less, would open more.
+  const opensNothing = (was: Granted) =>
+    after.permissions.every((right) => isLimit(right) || was.permissions.includes(right)) &&
+    was.permissions.every((right) => !isLimit(right) || after.permissions.includes(right));
+  const hadAll = before && opensNothing(before) ? before : null;
   return [...giver.permissions].filter(isLimit).find((limit) => {
-    if (before && !before.permissions.includes(limit)) return false;
+    if (hadAll && !hadAll.permissions.includes(limit)) return false;
     const codes = (of: Pick<Granted, 'limitations'> | null) =>
       of?.limitations.find(({ type }) => type === chosenFor[limit as ChoosingLimit])?.codes ?? [];
     const known = [...codes(giver), ...codes(before)];

@@ -15,9 +15,9 @@ import { contact } from '../../kinds/contact';
 import { isTracked } from '../../kinds/tracking';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
-import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
+import { toldCost } from '../products/product-stock';
 import { rulesOf } from '../quick-invoice/discount-item';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { returnedParts, returnedYear, shownReturns } from './returns';
@@ -152,10 +152,10 @@ yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, (context, body)
   const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
   const { currency: home } = context.business;
   const low = items.filter((line) => {
-    const { id, purchaseCost, lastPurchaseCost } = line.product!;
+    const { purchaseCost, lastPurchaseCost } = line.product!;
     const quantity = line.quantity / line.unitFactor;
     const cost = isTracked(line.product!)
-      ? costNow(context, id, quantity).reduce((sum, { value }) => sum + value, 0)
+      ? toldCost(context, line.product!, quantity).reduce((sum, { value }) => sum + value, 0)
       : unitsOf((purchaseCost || lastPurchaseCost) * quantity, home);
     return unitsOf(lineAmounts(line, currencyPrecision(currency)).net * currencyRate, home) < cost;
   });

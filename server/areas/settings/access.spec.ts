@@ -54,6 +54,9 @@ it('lets nobody give more than he or she holds', async () => {
   // What the owner has given may stay.
   const clerk = member(addressOf(server.member(Permission.Cash_Save)), { permissions: [Permission.Cash_Save] });
   expect(await said(manager, 'business/updateUser', { ...clerk, disabled: true })).toBe('done');
+  // All banks would be more than either of them has seen.
+  const withBanks = member(addressOf(server.member()), { permissions: [Permission.Bank_View] });
+  expect(await said(manager, 'business/updateUser', withBanks)).toBe(lacksLimit);
 });
 
 it('lets nobody open more records to others than he or she may see, by no limit that there is', async () => {

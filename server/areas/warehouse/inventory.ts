@@ -4,7 +4,7 @@ import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { disagrees, exact } from '../../../common/quantities';
-import { maySeeCosts } from '../../../common/rights';
+import { mayValueStock } from '../../../common/rights';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
@@ -175,7 +175,7 @@ warehouseQuery('warehouse/inventoryList2', right, (context, { warehouseId, start
   inventoryBetween(context, warehouseId, start, end),
 );
 warehouseRead('warehouse/inventoryAmount/:id', right, (context) => {
-  if (!maySeeCosts(context.member)) throw notAllowed();
+  if (!mayValueStock(context.member)) throw notAllowed();
   return inventoryAmount(context, warehouse.get(context, idOf(context)).id);
 });
 warehouseRead('warehouse/allInventoryList', right, (context) => allInventory(context).rows);

@@ -6,7 +6,7 @@ import { givenName, madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { disagrees, isLow, shownFactorOf } from '../../../common/quantities';
-import { maySeeCosts } from '../../../common/rights';
+import { maySeeCosts, mayValueStock } from '../../../common/rights';
 import { foundBeyond } from '../../../common/stock-count';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
@@ -262,7 +262,7 @@ warehouseTable(
         Decrease: quantity((row) => row.decrease),
         'Warehouse-Quantity': quantity((row) => row.quantity),
         Amount: isYear &&
-          maySeeCosts(context.member) && {
+          mayValueStock(context.member) && {
             amount: (row) => round(row.quantity * prices.get(row.id)!, currencyPrecision(business.currency)),
             sum: true,
             width: 28,

@@ -987,6 +987,18 @@ describe('inventories and prints', () => {
     expect(JSON.parse(await scan(shop))).toMatchObject({ id: screws.id, quantity: 3 });
   });
 
+  it('tells nobody what a bill has cost that is closed to him or her', async () => {
+    const rights = [Permission.Warehouse_Inventory_List, Permission.PurchaseInvoice_View];
+    const value = (who: TestClient) => who.send('GET', `warehouse/inventoryAmount/${central.id}`);
+    const price = async (who: TestClient) =>
+      (await who.post('product/getCogsResult', { idList: [goods.id], quantityList: [1] }))[0].cogs[0].price;
+    await owner.post('product/save', { id: goods.id, purchaseCost: 555 });
+    const buyer = server.member(...rights);
+    expect([(await value(buyer)).statusCode, await price(buyer)]).toEqual([200, 500]);
+    const ofSome = server.member(...rights, Permission.PurchaseInvoice_Limit);
+    expect([(await value(ofSome)).statusCode, await price(ofSome)]).toEqual([401, 555]);
+  });
+
   it('gives the last piece of a box its share of the value, whole', async () => {
     const box = await owner.post('product/save', { ...goods, id: 0, code: '', name: 'Box' });
     await receive(await bill(invoiceLine(box, 1, 120_000_000)));

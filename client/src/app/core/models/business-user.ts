@@ -1,7 +1,14 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
-import { mayApproveDocuments, mayChangeShared, mayDesignForms, maySeeCosts, mayUseCosts } from '@common/rights';
+import {
+  mayApproveDocuments,
+  mayChangeShared,
+  mayDesignForms,
+  maySeeCosts,
+  mayUseCosts,
+  mayValueStock,
+} from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -135,9 +142,13 @@ export class BusinessUser {
     return this.hasPermission(Permission.Transfer_Save) && this.hasTwoOf('bank', 'cash', 'pettyCash');
   }
 
-  /** Whether the member sees what goods cost to buy, and what the stock is worth. */
+  /** Whether the member sees what goods cost to buy. */
   get allowCosts(): boolean {
     return maySeeCosts(this);
+  }
+
+  get allowStockValue(): boolean {
+    return mayValueStock(this);
   }
 
   /** Whether the server tells those prices for the member's own work. */

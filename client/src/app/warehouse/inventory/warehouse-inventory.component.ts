@@ -149,7 +149,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
     const { business, financialYear: year, start, end, service } = this;
     const isYear = +start === +year.startDate && +end === +year.endDate;
     const answers = forkJoin([
-      isYear && this.businessUser.allowCosts
+      isYear && this.businessUser.allowStockValue
         ? service.inventoryAmount(business, year, { id: warehouseId }).asObservable()
         : of({ amounts: [], sum: 0 }),
       isYear ? of(null) : service.inventoryList2(business, year, { warehouseId, start, end }).asObservable(),
@@ -188,7 +188,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
 
   protected createColumns(): Column<Row>[] {
     const { business, unitPrices } = this;
-    const available = this.businessUser.allowCosts;
+    const available = this.businessUser.allowStockValue;
     const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 96 };
     const amountOf = ({ product, quantity }: Row) =>
       CurrencyHelper.fixAmount(quantity * (unitPrices.get(product.id) ?? 0), business.currency);
