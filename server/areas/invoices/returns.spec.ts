@@ -237,7 +237,12 @@ it('asks before dollars are given back as so many rials', async () => {
   const at = (unitPrice: number) => ({ items: [{ ...pieces(2)[0], unitPrice, discount: 0, tax: 0 }] });
   const sale = await sell(2, { ...at(25), currency: 'USD', currencyRate: 700_000 });
   const back = { returnOf: sale.id, currency: 'IRR', asksFirst: true };
-  await expect(takeBack(2, { ...back, ...at(25) })).rejects.toThrow(new RegExp(`کمتر از نصف.*${goods.name}`));
+  const tooCheap = new RegExp(`کمتر از نصف.*${goods.name}`);
+  await expect(takeBack(2, { ...back, ...at(25) })).rejects.toThrow(tooCheap);
+  const approved = await takeBack(1, { ...back, ...at(25), currency: 'USD', currencyRate: 700_000 });
+  const inRials = { ...approved, stateMark: undefined, currency: 'IRR', currencyRate: 1, asksFirst: true };
+  await expect(owner.post('salesReturn/saveApproved', inRials)).rejects.toThrow(tooCheap);
+  await owner.post('salesReturn/delete', [approved.id]);
   await takeBack(2, { ...back, ...at(17_000_000) });
 });
 

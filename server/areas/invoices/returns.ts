@@ -266,7 +266,8 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
  * figures of the invoice's own currency.
  */
 export function returnedTooCheap(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
-  if (row.status !== InvoiceStatus.Approved || old?.status === row.status || !row.returnOf) return [];
+  const isAsked = old?.status === row.status && old.currency === row.currency;
+  if (row.status !== InvoiceStatus.Approved || isAsked || !row.returnOf) return [];
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
   if (isFixedPair(source.currency, row.currency)) return [];
   const rate = source.currencyRate / row.currencyRate;
