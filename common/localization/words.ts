@@ -77,6 +77,15 @@ export function amountInWords(t: Translator, amount: number, currency = t.curren
   return capital([...words.filter(Boolean), currencyName(t, currency, Math.abs(rounded))].join(' '));
 }
 
+const numbers = new Set([small, tens, ['hundred'], persianSmall, persianTens, persianHundreds].flat());
+const multiples = new Set([...scales.map(([, name]) => name), ...persianScales]);
+
+/** Whether a text has an amount in words, as "five million rials". "In million rials" has none. */
+export function hasAmountInWords(text: string): boolean {
+  const words = text.toLowerCase().split(/[\s-]+/);
+  return words.some((word, place) => numbers.has(word) && multiples.has(words[place + 1]));
+}
+
 /** A date in words, in the translator's calendar, as it stands on cheques. */
 export function dateInWords(t: Translator, date: Date): string {
   const { year, day } = calendars[t.calendar].read(date);

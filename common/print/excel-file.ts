@@ -50,6 +50,9 @@ export function ofEachRow(cell: unknown): unknown {
 /** Whether a cell holds nothing, or the 0 of a formula that was filled down farther than anybody has typed. */
 export const isBlank = (cell: unknown): boolean => /^(0( \D+|%)?)?$/.test(toLatinDigits(String(cell ?? '')).trim());
 
+/** Whether a cell says no number at all, as below a price the words of a note do. */
+export const lacksFigure = (cell: unknown): boolean => !/\p{Nd}/u.test(String(cell ?? ''));
+
 /** The number that a cell holds or spells: null for an empty cell, NaN where it is something else. */
 export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;

@@ -378,7 +378,10 @@ it.each([
   ['Sales price', /: (?!.*Euro).*تومان/],
   ['Sales price (rials)', /^$/],
 ])('asks about a note on other money below “%s”', async (title, question) => {
-  const rows = [['Euro 4', '2,000'], ['تمامی مبالغ به تومان است']];
+  const rows = [
+    ['Euro 4', '2,000'],
+    ['', 'تمامی مبالغ به تومان است'],
+  ];
   const { body } = await upload('products', await writeRows(['Name', title], rows, false), '', '&asksFirst=true');
   expect(questionIn(body) ?? '').toMatch(question);
 });

@@ -17,6 +17,7 @@ import { exact } from '../../../common/quantities';
 import {
   isBlank,
   isDash,
+  lacksFigure,
   moneyInCell,
   numberInCell,
   percentInCell,
@@ -373,7 +374,7 @@ function findOtherMoney(
   const priced = columns.flatMap((column, place) => (moneyFields.includes(column?.field ?? '') ? place : []));
   if (priced.every((place) => namesMoney(String(titles[place])))) return undefined;
   // What has a price is no note, but may be called "Euro 4".
-  const notes = filled.slice(-10).filter(([, row]) => priced.every((place) => !row[place]));
+  const notes = filled.slice(-10).filter(([, row]) => priced.every((place) => lacksFigure(row[place])));
   const texts = notes.flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
   const others = texts.filter((text) => namesOtherMoney(text, currency));
   const t = translatorOf(context);

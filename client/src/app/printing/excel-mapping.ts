@@ -2,10 +2,12 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
+import { hasAmountInWords } from '@common/localization/words';
 import {
   amountInCell,
   type ExcelFile,
   isMerged,
+  lacksFigure,
   numberInCell,
   ofEachRow,
   priceInCell,
@@ -211,12 +213,14 @@ export class ExcelMapping {
     // Where a price's title names no money, that of another column may, or what stands below the table.
     const isNamed = priced.every(({ columnIndex }) => namesMoney(columns[columnIndex]));
     // What has a price is no note, but may be called "Euro 4".
-    const unpriced = rows.slice(-rowsBelow).filter((row) => priced.every(({ columnIndex }) => !row[columnIndex]));
+    const isNote = (row: unknown[]) => priced.some(({ columnIndex }) => lacksFigure(row[columnIndex]));
+    const unpriced = rows.slice(-rowsBelow).filter(isNote);
     const below = unpriced.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
     const around = isNamed ? this.notes : [...this.notes, ...columns, ...below];
     const isOther = (text: string) => namesOtherMoney(text, this.currency);
     // There a thousand may stand in a name or an address.
-    const notes = around.filter((text) => isOther(text) || (namesMultiple(text) && namesMoney(text)));
+    const isInThousands = (text: string) => namesMultiple(text) && namesMoney(text) && !hasAmountInWords(text);
+    const notes = around.filter((text) => isOther(text) || isInThousands(text));
     return [...new Set([...titles.filter((title) => isOther(title) || namesMultiple(title)), ...notes])];
   }
 

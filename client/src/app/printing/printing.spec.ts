@@ -160,6 +160,7 @@ it.each([
   ['Price', 'Total (تومان)', 'Sum', ['Total (تومان)']],
   ['Price', 'Total', 'جمع به تومان', ['جمع به تومان']],
   ['Price (ریال)', 'Total', 'جمع به تومان', []],
+  ['Price', 'Total', 'دویست و دو میلیون و ده هزار ریال', []],
 ])('looks for the money of “%s” in “%s” and “%s”', (price, total, foot, told) => {
   const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
   mapping.addField('code', 'Code', true);
@@ -167,7 +168,7 @@ it.each([
   const rows = [
     ['A', 205_000, 410_000],
     ['Euro 4', 205_000, 410_000],
-    [foot, null, 410_000],
+    [null, foot, 410_000],
   ];
   mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
