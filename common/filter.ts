@@ -1,4 +1,4 @@
-import { fold, foldToSeek } from './fold';
+import { fold, foldToSeek, wordsOf } from './fold';
 import { comparedIn } from './phone';
 import { dayOf } from './wire-date';
 
@@ -187,9 +187,9 @@ function test(row: unknown, node: FilterNode): boolean {
 function testValue(value: unknown, operation: FilterOperation, target: unknown): boolean {
   switch (operation) {
     case 'contains':
-      return searchText(value).includes(searchText(target));
+      return holds(searchText(value), target);
     case 'notcontains':
-      return !searchText(value).includes(searchText(target));
+      return !holds(searchText(value), target);
     case 'startswith':
       return searchText(value).startsWith(searchText(target));
     case 'endswith':
@@ -217,6 +217,16 @@ const isEmpty = (value: unknown) => value === null || value === undefined;
 
 function searchText(value: unknown): string {
   return isEmpty(value) ? '' : foldToSeek(String(comparable(value)));
+}
+
+/** The words of a part that is sought, as they are compared. */
+export const soughtPart = (value: unknown): string[] =>
+  isEmpty(value) ? [''] : wordsOf(String(comparable(value))).map(foldToSeek);
+
+/** Whether a text holds the words one behind the other, parted by spaces, half-spaces or nothing. */
+function holds(text: string, part: unknown): boolean {
+  const words = soughtPart(part);
+  return words.every((word) => text.includes(word)) && text.replaceAll(' ', '').includes(words.join(''));
 }
 
 function equal(value: unknown, target: unknown): boolean {

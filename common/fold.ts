@@ -35,3 +35,6 @@ export const foldToSeek = (text: string): string => fold(text).replaceAll(madda,
 
 /** SQL: a stored folded text in that form. */
 export const toSeekSql = (folded: string): string => `replace(${folded}, '${madda}', '${alef}')`;
+
+/** The words of a search. Others may have written a space where somebody types a half-space. */
+export const wordsOf = (text: string): string[] => text.trim().split(/[\s\u200c]+/);

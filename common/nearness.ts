@@ -1,8 +1,5 @@
 import { fieldValue, type Sought } from './filter';
-import { foldToSeek } from './fold';
-
-/** The words of a search. Others may have written a space where somebody types a half-space. */
-export const wordsOf = (text: string): string[] => text.trim().split(/[\s\u200c]+/);
+import { foldToSeek, wordsOf } from './fold';
 
 /** The text of a search as it is compared: zeros before a code don't matter. */
 export function soughtWords(text: string): { code: string; whole: string; words: string[] } {

@@ -3,6 +3,7 @@ import {
   FilterError,
   matches,
   parseFilter,
+  soughtPart,
   type Filter,
   type FilterNode,
   type FilterOperation,
@@ -61,8 +62,9 @@ export function filterSql(kind: Queried, alias: string, filter: Filter | null | 
   });
 }
 
+/** Each word that is sought is one. */
 function countConditions(node: FilterNode): number {
-  if (node.kind === 'condition') return 1;
+  if (node.kind === 'condition') return node.operation.endsWith('contains') ? soughtPart(node.value).length : 1;
   if (node.kind === 'not') return countConditions(node.node);
   return node.nodes.reduce((sum, part) => sum + countConditions(part), 0);
 }
@@ -71,7 +73,8 @@ function nodeSql(kind: Queried, alias: string, node: FilterNode, scope: ReadScop
   switch (node.kind) {
     case 'condition': {
       const { text, values } = testSql(kind, alias, node.field, testOf(node), scope);
-      const ids = node.operation === 'contains' && idsWith(scope.db, kind.name, node.field, partOf(node.value));
+      const ids =
+        node.operation === 'contains' && idsWith(scope.db, kind.name, node.field, soughtPart(node.value).join(' '));
       if (!ids) return { text, values };
       return {
         text: `(${alias}.id IN (SELECT value FROM json_each(?)) AND ${text})`,
@@ -261,20 +264,31 @@ const partOf = (value: unknown) => (isMissing(value) ? '' : foldToSeek(String(co
 
 const always = (passes: boolean): Sql => ({ text: passes ? '1' : '0', values: [] });
 
+/** SQL: the text in which a part is sought. Numbers are searched as they are written: 1500, not 1500.0. */
+const soughtSql = ({ type, text }: Column) => (type === 'number' ? `format('%.15g', ${text})` : toSeekSql(text));
+
 /** One condition on a value that is not missing. */
 function valueSql(column: Column, operation: FilterOperation, value: unknown): Sql {
   const sql = (text: string, ...values: SqlValue[]): Sql => ({ text, values: [...column.values, ...values] });
   switch (operation) {
-    case 'contains':
-    case 'notcontains':
+    case 'contains': {
+      const text = soughtSql(column);
+      const words = soughtPart(value);
+      if (!words[0]) return always(true);
+      const each = words.map((word) => sql(`instr(${text}, ?) > 0`, word));
+      return words.length > 1
+        ? allOf([...each, sql(`instr(replace(${text}, ' ', ''), ?) > 0`, words.join(''))])
+        : each[0];
+    }
+    case 'notcontains': {
+      const { text, values } = valueSql(column, 'contains', value);
+      return { text: `NOT ${text}`, values };
+    }
     case 'startswith':
     case 'endswith': {
       const part = partOf(value);
-      if (part === '') return always(operation !== 'notcontains');
-      // Numbers are searched as they are written: 1500, not 1500.0.
-      const text = column.type === 'number' ? `format('%.15g', ${column.text})` : toSeekSql(column.text);
-      if (operation === 'contains') return sql(`instr(${text}, ?) > 0`, part);
-      if (operation === 'notcontains') return sql(`instr(${text}, ?) = 0`, part);
+      if (part === '') return always(true);
+      const text = soughtSql(column);
       if (operation === 'endswith') return sql(`substr(${text}, ?) = ?`, -[...part].length, part);
       return sql(`substr(${text}, 1, ?) = ?`, [...part].length, part);
     }

@@ -1,8 +1,7 @@
 import { Type } from '../../../common/calls/schema';
 import type { SearchHit } from '../../../common/dashboard';
 import { fieldValue, type Filter } from '../../../common/filter';
-import { foldToSeek } from '../../../common/fold';
-import { wordsOf } from '../../../common/nearness';
+import { foldToSeek, wordsOf } from '../../../common/fold';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { translatorOf } from '../../print/printing';
 import { calledBy, holding, inRange, type Matching, matching, rangeOf, recordId } from './search-index';

@@ -1,6 +1,6 @@
 import { fieldValue, joinFilters, type Filter, type FilterOperation } from '@common/filter';
 import { translator, type NumberFormat } from '@common/localization/translator';
-import { wordsOf } from '@common/nearness';
+import { wordsOf } from '@common/fold';
 import type { FilterTarget } from '@kit/types';
 import { concatMap, defer, EMPTY, from, merge, Subject, takeUntil, type Observable } from 'rxjs';
 import { DateHelper } from './date-helper';

@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import type { ExportCondition, ExportOptions } from '@common/list-export';
-import { wordsOf } from '@common/nearness';
+import { wordsOf } from '@common/fold';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ReportService } from '@core/api/report.service';
