@@ -62,6 +62,9 @@ export function take(before: Standing, wanted: number, following: Following) {
   return { parts, short: wanted, layer, left: quantity };
 }
 
+/** What one piece costs that no layer tells: what came or went for nothing says nothing of it. */
+const usualCost = ({ lastCost }: Standing, { purchaseCost }: CalledMove) => lastCost || purchaseCost;
+
 /** What a move costs and how it leaves its shelf. That depends only on the moves before it. */
 export function costMove(before: Standing, move: CalledMove, method: InventoryMethod, following: Following): Costed {
   const quantityAfter = settled(before.quantityAfter + move.quantity);
@@ -72,7 +75,7 @@ export function costMove(before: Standing, move: CalledMove, method: InventoryMe
 function costOut(before: Standing, move: CalledMove, following: Following): Costed {
   const { parts, short, layer, left } = take(before, -move.quantity, following);
   const covered = parts.reduce((sum, { value }) => sum + value, 0);
-  const cost = covered + round(short * (before.lastCost ?? move.purchaseCost));
+  const cost = covered + round(short * usualCost(before, move));
   return {
     cost,
     correction: 0,
@@ -87,7 +90,7 @@ function costOut(before: Standing, move: CalledMove, following: Following): Cost
 function costIn(before: Standing, move: CalledMove, method: InventoryMethod): Costed {
   const { quantity } = move;
   const isReturn = move.kind === MoveKind.SalesReturn;
-  const cost = isReturn ? round(quantity * (before.saleCost ?? before.lastCost ?? move.purchaseCost)) : move.amount;
+  const cost = isReturn ? round(quantity * (before.saleCost || usualCost(before, move))) : move.amount;
   // Goods that come in first make good what left before there was any.
   const hole = { quantity: -before.quantityAfter, value: -before.valueAfter };
   const correction =

@@ -37,7 +37,7 @@ interface OpenYear {
 export function costNow({ db, business, year }: OpenYear, productId: number, quantity: number): Goods[] {
   const { parts, short, lastCost } = takeNow(db, year, productId, quantity);
   if (short <= 0) return parts;
-  const cost = lastCost ?? purchaseCosts(db, business, [productId]).get(productId) ?? 0;
+  const cost = lastCost || (purchaseCosts(db, business, [productId]).get(productId) ?? 0);
   return [...parts, { quantity: short, value: round(short * cost) }];
 }
 

@@ -118,6 +118,15 @@ describe('costing', () => {
     await expect(setMethods(Periodic, FIFO)).rejects.toThrow('سند ۱');
   });
 
+  it('counts what came or went for nothing neither in returns nor in pieces that are sold too soon', () => {
+    book(1, nails(Bill, 10, 1000));
+    book(1, nails(Bill, 1, 0));
+    const [sold, gift] = [book(2, nails(Sale, 10)), book(3, nails(Sale, 1))];
+    const back = book(4, nails(SalesReturn, 5));
+    const short = book(5, nails(Sale, 6));
+    expect([sold, gift, back, short].map(costOf)).toEqual([1000, 0, 500, 600]);
+  });
+
   it('learns what a sale cost that nobody knew, once all is costed anew', async () => {
     await server.owner.post('product/save', { id: nail, purchaseCost: 0 });
     const sale = book(1, nails(Sale, 2));
@@ -147,9 +156,9 @@ describe('costing', () => {
       return part;
     };
     const costs = moves.map(({ kind, quantity, amount }, place) => {
-      const usual = lastCost ?? bought[place];
+      const usual = lastCost || bought[place];
       if (comesIn(kind)) {
-        const cost = kind === SalesReturn ? round(quantity * (saleCost ?? usual)) : amount!;
+        const cost = kind === SalesReturn ? round(quantity * (saleCost || usual)) : amount!;
         const layer = { quantity, value: cost };
         const correction = hole.quantity > 0 ? take(layer, hole.quantity).value - take(hole, quantity).value : 0;
         lastCost = cost / quantity;
@@ -192,7 +201,7 @@ describe('costing', () => {
             kind,
             productId: random.one([nail, glue]),
             quantity: random.whole(1, 12) / random.one([1, 1, 12]),
-            amount: kind === Bill || kind === Surplus ? random.whole(0, 9999) : 0,
+            amount: (kind === Bill && random.chance(80)) || kind === Surplus ? random.whole(0, 9999) : 0,
           }));
           const day = random.whole(0, 15);
           records.set(book(day, moves, chosen), { day, moves });

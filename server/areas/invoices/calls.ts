@@ -169,7 +169,7 @@ businessQuery('sales/GetLastSalesPriceToContact', null, (context, { productId, c
   const { text, values } = invoice.where({ ...context, year: null }, ['invoiceType', '=', InvoiceType.Sales]);
   const last = context.db.get<{ unitPrice: number; currency: string }>(
     `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) AS unitPrice, currency FROM invoice t CROSS JOIN "invoice.items" AS line ON ownerId = t.id
-       WHERE t.contactId = ? AND +productId = ? AND tradedOn IS NOT NULL AND ${text}
+       WHERE t.contactId = ? AND +productId = ? AND tradedOn IS NOT NULL AND unitPrice > 0 AND ${text}
        ORDER BY tradedOn DESC, line.id DESC LIMIT 1`,
     contact.get(context, contactId).id,
     productId,

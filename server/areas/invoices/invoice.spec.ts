@@ -436,7 +436,8 @@ describe('saving', () => {
   });
 
   it('keeps the last prices, and takes prices over where the business wants it', async () => {
-    const latest = await sell({ dateTime: '2026-06-01T00:00:00', items: [line(goods, 6, 110, { unit: 'piece' })] });
+    const items = [line(goods, 6, 110, { unit: 'piece' }), line(goods, 1, 0)];
+    const latest = await sell({ dateTime: '2026-06-01T00:00:00', items });
     await set({ updatePurchaseCost: true });
     await sell({ items: [line(goods, 1, 900)] });
     await buy(1, 700);

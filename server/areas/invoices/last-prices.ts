@@ -42,13 +42,13 @@ const findLatest = (db: Database, type: InvoiceType, productId: number) =>
   db.get<Latest>(
     `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) * currencyRate AS price, ownerId AS invoiceId
      FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL
+     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND unitPrice > 0
      ORDER BY tradedOn DESC, ownerId DESC, line.id DESC LIMIT 1`,
     productId,
     type,
   ) ?? { price: 0, invoiceId: 0 };
 
-/** Gives each of the products the price of its latest approved line, and answers what it has found. */
+/** Gives each of the products the price of its latest approved line that wasn't given away, and answers what it has found. */
 export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, productIds: number[]) {
   const found = new Map<number, Latest>();
   const field = fieldsOf(type)?.last;
