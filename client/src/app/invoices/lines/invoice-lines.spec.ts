@@ -410,6 +410,28 @@ it('keeps what a sheet can’t hold when only prices are changed in it', () => {
   expect(lines.items[1]).toMatchObject({ serialNumbers: ['A', 'B'], project: { id: 5 }, discount: 50, tax: 5 });
 });
 
+it('keeps the amounts that no column of the sheet holds, but not where one is empty', () => {
+  const stored = { product: tea, unit: 'box', quantity: 2, unitPrice: 500 };
+  const items = [
+    { ...stored, discount: 300, tax: 0 },
+    { ...stored, discount: 100, discountFormula: '10%', tax: 90 },
+  ];
+  const read = (...rows: object[]) => {
+    const lines = linesOf({ items });
+    const found = rows.map((row) => ({ product: tea, row: { unit: 'box', quantity: 4, ...row } }));
+    importLines(lines, found, { allowChangePrice: true, allowDiscount: false });
+    return lines.items.map(({ unitPrice, discount, tax }) => [unitPrice, discount, tax]);
+  };
+  expect(read({}, {})).toEqual([
+    [500, 300, 0],
+    [500, 200, 180],
+  ]);
+  expect(read({ unitPrice: 500, discount: 300, tax: 0 }, {})).toEqual([
+    [500, 300, 0],
+    [1000, 0, 400],
+  ]);
+});
+
 it('finds the line that a row was, although the rows were sorted', () => {
   const stored = (description: string, quantity: number) =>
     line(quantity, 70, { description, serialNumbers: [description] });

@@ -28,18 +28,21 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   return mapping;
 }
 
+const isFilled = (cell: unknown) => (cell ?? '') !== '';
+
 /**
  * What a row of a sheet has in common with a line of its product, to tell from which of several it comes. People correct
  * quantities more often than prices.
  */
 function likeness(old: InvoiceItemRow, { row: cells }: SheetLine): number {
   const unit = String(cells['unit']);
+  const isIn = (field: string, amount: number) => isFilled(cells[field]) && Number(cells[field]) === amount;
   const common = [
     old.description === cells['description'],
     old.unit === unit,
     old.mainQuantity === Number(cells['quantity']) / old.getConvertFactor(unit),
-    old.discount === Number(cells['discount']),
-    old.tax === Number(cells['tax']),
+    isIn('discount', old.discount),
+    isIn('tax', old.tax),
   ];
   const isSamePrice = old.priceOf(unit) === Number(cells['unitPrice']);
   return common.filter(Boolean).length + (isSamePrice ? 1.5 : 0);
@@ -88,13 +91,15 @@ export function importLines(
     isWhole && typeof cell === 'number' && cell !== 0 && Math.abs(cell) < 1
       ? `${round(cell * 100, 8)}%`
       : String(typeof cell === 'string' ? cell : money(cell));
+  const isInSheet = (field: string) => found.some(({ row }) => isFilled(row[field]));
+  const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
   const before = linesBefore(lines.items.splice(0), found);
   const refused = new Set<SheetLine>();
   const taxed: SheetLine[] = [];
   for (const line of found) {
     const { row: cells, product } = line;
     const old = before.get(line);
-    const has = (field: string) => (cells[field] ?? '') !== '';
+    const has = (field: string) => isFilled(cells[field]);
     const row = lines.addRow();
     row.product = product;
     if (old) row.follow(old);
@@ -102,15 +107,15 @@ export function importLines(
     else if (old) row.description = old.description;
     row.unit = String(cells['unit']);
     const price = money(cells['unitPrice']);
-    if (has('unitPrice') && price === old?.priceOf(row.unit)) row.takePriceOf(old);
+    if (old && (!hasPrices || (has('unitPrice') && price === old.priceOf(row.unit)))) row.takePriceOf(old);
     else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
     else if (has('unitPrice') && price !== row.unitPrice) refused.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
-    if (has('discount') && old && discount === String(old.discount)) row.takeDiscountOf(old);
+    if (old && (!hasDiscounts || (has('discount') && discount === String(old.discount)))) row.takeDiscountOf(old);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);
     else if (has('discount') && parseFloat(discount)) refused.add(line);
-    if (has('tax') && old && tax === String(old.tax)) row.takeTax(old);
+    if (old && (!hasTaxes || (has('tax') && tax === String(old.tax)))) row.takeTax(old);
     else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
     else if (has('tax')) {
       row.giveTax(Number(tax));
