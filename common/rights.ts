@@ -73,6 +73,10 @@ const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permis
 export const mayTellBalances = (member: Pick<RightsHolder, 'owner' | 'permissions'> | null) =>
   !member || isFreeOf(member, [Permission.Project_Documents_Limit]);
 
+/** Who may be told, and tell on papers and in messages, what a contact owes. */
+export const mayTellDebts = (member: Parameters<typeof mayTellBalances>[0]): boolean =>
+  mayTellBalances(member) && (!member || holdsOneOf(member, [Permission.Reports_21]));
+
 /**
  * Whether the balances that a member is shown, of one project or of all (0), begin with the year: what a year takes over
  * from the one before stands on no project.

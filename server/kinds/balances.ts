@@ -15,7 +15,7 @@ const overProjects = {
 /** What is booked on a record in the open year, or in the newest one. It stands ready in the books' summaries. */
 function booked(
   column: keyof typeof overProjects,
-  right: Permission | null,
+  right: Permission,
   currency: (row: { currency?: string }, scope: ReadScope) => string = (_, { business }) => business.currency,
 ) {
   return figure({
@@ -43,15 +43,14 @@ export function shownYear({ db, year }: Pick<ReadScope, 'db' | 'year'>): number 
   return db.get<{ number: number }>('SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1')?.number ?? 0;
 }
 
-function maySee({ member }: ReadScope, right: Permission | null): boolean {
-  return right === null || !member || member.owner || member.permissions.has(right);
-}
+const maySee = ({ member }: ReadScope, right: Permission): boolean =>
+  !member || member.owner || member.permissions.has(right);
 
-/** The balance of a contact; above zero the contact owes us. */
+/** The balance of a contact; above zero the contact owes us. It is 0 for members who may not see who owes what. */
 export const balances = {
-  debit: booked('debit', null),
-  credit: booked('credit', null),
-  balance: booked('balance', null),
+  debit: booked('debit', Permission.Reports_21),
+  credit: booked('credit', Permission.Reports_21),
+  balance: booked('balance', Permission.Reports_21),
 };
 
 /** The balance of a bank account, cash desk or petty cash; 0 for members who may not see its report. */

@@ -1,4 +1,4 @@
-import { mayTellBalances } from '../../common/rights';
+import { mayTellDebts } from '../../common/rights';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency } from '../store/business';
@@ -49,11 +49,11 @@ export function owedBy(scope: OwedScope, id: number): number {
 }
 
 /**
- * The same for what the contact is told on a paper, in a message or by a link; null where the member doesn't see it whole,
- * for a part would be a wrong debt.
+ * The same for what the contact is told on a paper, in a message or by a link; null where the member doesn't see it, or
+ * only a part, which would be a wrong debt.
  */
 export const toldBalance = (scope: OwedScope, id: number): number | null =>
-  mayTellBalances(scope.member) ? owedBy(scope, id) : null;
+  mayTellDebts(scope.member) ? owedBy(scope, id) : null;
 
 /** What the contact owed once a document was booked, at the rates of its day; some documents may be left out. */
 export function toldAfter(
@@ -62,7 +62,7 @@ export function toldAfter(
   documentId: number,
   besides: number[] = [],
 ): number | null {
-  if (!mayTellBalances(member)) return null;
+  if (!mayTellDebts(member)) return null;
   const { year, day } = db.get<{ year: number; day: string }>(
     'SELECT year, dateTime AS day FROM document WHERE id = ?',
     documentId,

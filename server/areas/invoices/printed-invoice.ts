@@ -132,7 +132,7 @@ export class PrintedInvoice {
       lines.push(['Rest-Of-Invoice', { amount: rest, currency }]);
       if (asked < rest) lines.push([leftTitle(row.invoiceType), { amount: asked, currency }]);
     }
-    const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
+    const showsBalance = options.showContactBalance && contact;
     const balance = showsBalance ? toldBalance(context, contact.id) : null;
     if (balance !== null) {
       const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');

@@ -3,7 +3,7 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
-import { mayTellBalances } from '../../../common/rights';
+import { mayTellDebts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { invoiceSetting } from '../../kinds/settings';
@@ -130,7 +130,7 @@ export function saveInvoice(
       if (row.status === Approved) {
         const isAboveCredit = exceedsCredit(context, row, old, payment);
         refuse(isAboveCredit && !setting.allowSaveWhenNoCredit && 'Contact-Credit-Is-Not-Enough');
-        if (isAboveCredit && !mayTellBalances(context.member)) told.aboveCredit = true;
+        if (isAboveCredit && !mayTellDebts(context.member)) told.aboveCredit = true;
         followPrices(context, row, old);
       }
       const approved = draft ?? (stored?.status === Draft && status === Approved ? stored : null);

@@ -62,10 +62,14 @@ describe('a member limited to a project', () => {
     await sell(ali, 50_000, shiraz);
     const template = 'You owe [balance]';
     await owner.post('setting/updateSmsSetting2', { invoiceTemplate: template, autoSendInvoice: true });
-    const seller = inTehran(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price);
+    const seller = inTehran(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, Permission.Reports_21);
     const { id } = await seller.post('sales/saveApproved', sale(ali, 5000, tehran));
     expect((await seller.get(`sales/get/${id}`)).contact.balance).toBe(5000);
-    expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: template });
+    const blind = server.member(SaleInvoice_View, SaleInvoice_Save);
+    expect((await blind.get(`sales/get/${id}`)).contact.balance).toBe(0);
+    for (const client of [seller, blind]) {
+      expect(await client.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: template });
+    }
     const messages = async (client: TestClient) => (await client.post('sms/messageList', {})).data;
     expect(await messages(owner)).toMatchObject([{ text: 'You owe 55,000 rials Debit' }]);
     expect(await messages(seller)).toEqual([]);

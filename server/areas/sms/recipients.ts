@@ -52,6 +52,7 @@ const reachable: Filter = [['active', '=', true], 'and', ['mobile', '<>', '']];
 function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
   const owingType = owingTypes[filterType];
   if (owingType) {
+    if (!sender.can(Permission.Reports_21)) throw notAllowed();
     const { text, values } = owingSums({ ...sender, member: null }, wholeYear(sender), owingType);
     const traders = foreignTraders(sender.db);
     const owing = [...owedByTraders(sender, traders)].filter(([, owed]) => (owingType === 1 ? owed > 0 : owed < 0));

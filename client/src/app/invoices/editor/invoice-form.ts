@@ -7,7 +7,7 @@ import { translator } from '@common/localization/translator';
 import { CountedMoney, isFixedPair, isRate } from '@common/money';
 import { Permission } from '@common/permission';
 import { unitOfToday } from '@common/quantities';
-import { mayTellBalances } from '@common/rights';
+import { mayTellDebts } from '@common/rights';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { BusinessUser } from '@core/models/business-user';
@@ -436,8 +436,8 @@ export class InvoiceForm {
 
   /** The same where the contact owes another part of the invoice than its receipts leave open. */
   creditBeside(open: number): number {
-    // Who sees the documents of some projects only doesn't learn what the contact owes.
-    if (!mayTellBalances(this.businessUser)) return 0;
+    // Not everybody learns what the contact owes.
+    if (!mayTellDebts(this.businessUser)) return 0;
     const { contact, currency } = this.invoice;
     const credit = (this.isBooked ? open : 0) - (contact?.balance ?? 0) / this.rateOfBalance;
     return Math.max(CurrencyHelper.fixAmount(credit, currency), 0);

@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { PrintFormType } from '@common/print/form-type';
-import { mayTellBalances } from '@common/rights';
+import { mayTellDebts } from '@common/rights';
 import { paperSizes, thermalPaper } from '@common/print/paper';
 import { PrintOptionsComponent } from './print-options.component';
 import { idsOf, type Numbered, type PrintOptions, PrintPopup } from './print-popup';
@@ -39,10 +39,9 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
         ...(traded && {
           showSellerInfo: { label: 'Show-Business-Info', key: `Invoice-Show-Seller-Info-${type}` },
           showInvoiceReceipt: { label: 'Show-Invoice-Payments', key: `Invoice-Show-Receipt-${type}` },
-          ...(this.businessUser.allowContactBalances &&
-            mayTellBalances(this.businessUser) && {
-              showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
-            }),
+          ...(mayTellDebts(this.businessUser) && {
+            showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
+          }),
           showDueDate: { label: 'Show-Due-Date', key: `Invoice-Show-Due-Date-${type}` },
         }),
         showDateTime: { label: 'Show-Date-Time', key: `Invoice-Show-Date-Time-${type}` },

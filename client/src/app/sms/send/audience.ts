@@ -12,14 +12,16 @@ export interface ToOption {
   asks?: 'dates' | 'contacts' | 'numbers' | 'list';
   /** The comparison with today, whatever the date boxes hold. */
   today?: '=' | '<';
+  /** Whether it tells who owes, which not everybody may know. */
+  ofBalance?: boolean;
 }
 
 export const toOptions: readonly ToOption[] = [
   { text: 'All', filterType: SmsFilterType.All },
   { text: 'Customers', filterType: SmsFilterType.Customers },
   { text: 'Vendors', filterType: SmsFilterType.Vendors },
-  { text: 'Debtors', filterType: SmsFilterType.Debtors },
-  { text: 'Creditors', filterType: SmsFilterType.Creditors },
+  { text: 'Debtors', filterType: SmsFilterType.Debtors, ofBalance: true },
+  { text: 'Creditors', filterType: SmsFilterType.Creditors, ofBalance: true },
   { text: 'Share-Holders', filterType: SmsFilterType.Shareholders },
   { text: 'Invoice-Date-Is-Date', filterType: SmsFilterType.InvoiceDate, asks: 'dates' },
   { text: 'Invoice-Due-Date-Is-Today', filterType: SmsFilterType.InvoiceDueDate, today: '=' },

@@ -89,7 +89,10 @@ export class SendTabComponent {
   private readonly messageBox = inject(MessageBoxService);
   protected readonly store = inject(SmsStore);
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  protected readonly toOptions = toOptions.filter(({ asks }) => !this.mobile || asks !== 'list');
+  protected readonly toOptions = toOptions.filter(
+    ({ asks, ofBalance }) =>
+      (!this.mobile || asks !== 'list') && (!ofBalance || this.store.businessUser.allowContactBalances),
+  );
   protected readonly groups: FieldGroup[] = ['Contact', 'Invoice', 'Bank-Check', 'Installment-Agreement', 'Business'];
   protected readonly longest = longestSms;
   protected readonly lines = this.store.account.lines;
