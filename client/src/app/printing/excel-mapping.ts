@@ -6,6 +6,7 @@ import { hasAmountInWords } from '@common/localization/words';
 import {
   amountInCell,
   type ExcelFile,
+  isBlank,
   isMerged,
   lacksFigure,
   numberInCell,
@@ -183,23 +184,33 @@ export class ExcelMapping {
     this.titles = heads[above];
   }
 
+  private placeOf(field: string): number {
+    return this.items.find((item) => item.field === field)?.columnIndex ?? -1;
+  }
+
   /** Whether one of the titles stands above the column of a field, in either language. */
   isTitled(field: string, titles: MessageKey[]): boolean {
-    const place = this.items.find((item) => item.field === field)?.columnIndex ?? -1;
-    const title = this.file?.columns[place] ?? '';
+    const title = this.file?.columns[this.placeOf(field)] ?? '';
     return titles.flatMap(inBoth).some((one) => this.areEqual(one, title));
   }
 
-  /** The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. */
+  /**
+   * The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. So
+   * does a second column of codes, as in a list that goes on beside itself.
+   */
   unreadTitles(): string[] {
-    const { columns = [], rows = [] } = this.file ?? {};
+    const { columns = [], rows = [], hiddenColumns = [] } = this.file ?? {};
     const chosen = this.items.filter(({ columnIndex }) => columnIndex >= 0);
     const filled = chosen.map(({ hint }) => hint);
     const open = this.items.flatMap(({ hint }) => (hint && !filled.includes(hint) ? hint : []));
     const taken = chosen.map(({ columnIndex }) => columnIndex);
     const hasCells = (place: number) => rows.some((row) => (row[place] ?? '') !== '');
+    const codes = columns[this.placeOf('code')];
+    const isSecond = (title: string, place: number) =>
+      !!codes && this.areEqual(title, codes) && !hiddenColumns.includes(place);
     return columns.filter(
-      (title, place) => !taken.includes(place) && open.some((hint) => hint.test(title)) && hasCells(place),
+      (title, place) =>
+        !taken.includes(place) && (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place),
     );
   }
 
@@ -207,16 +218,15 @@ export class ExcelMapping {
   otherUnits(): string[] {
     const { columns = [], rows = [] } = this.file ?? {};
     const money = this.items.filter(({ read }) => read === priceInCell || read === amountInCell);
-    const priced = money.filter(({ columnIndex }) => columnIndex >= 0);
-    if (!priced.length) return [];
+    // The first of them is the price.
+    const place = money.find(({ columnIndex }) => columnIndex >= 0)?.columnIndex;
+    if (place === undefined) return [];
     const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
-    // Where a price's title names no money, that of another column may, or what stands below the table.
-    const isNamed = priced.every(({ columnIndex }) => namesMoney(columns[columnIndex]));
     // What has a price is no note, but may be called "Euro 4".
-    const isNote = (row: unknown[]) => priced.some(({ columnIndex }) => lacksFigure(row[columnIndex]));
-    const unpriced = rows.slice(-rowsBelow).filter(isNote);
+    const unpriced = rows.slice(-rowsBelow).filter((row) => lacksFigure(row[place]));
     const below = unpriced.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
-    const around = isNamed ? this.notes : [...this.notes, ...columns, ...below];
+    // Where the price's title names no money, that of another column may, or what stands below the table.
+    const around = namesMoney(columns[place]) ? this.notes : [...this.notes, ...columns, ...below];
     const isOther = (text: string) => namesOtherMoney(text, this.currency);
     // There a thousand may stand in a name or an address.
     const isInThousands = (text: string) => namesMultiple(text) && namesMoney(text) && !hasAmountInWords(text);
@@ -260,11 +270,14 @@ export class ExcelMapping {
   }
 
   /**
-   * The columns that may name the products of the rows: they have words in most rows, and not just beside a figure, as in
-   * "12 packs", and fill no field with a code, a unit or a number. Where a title says that it names them, the others are about shelves and the like.
+   * The columns that may name the products of the rows: they have words in most rows with a code, and not just beside a
+   * figure, as in "12 packs", and fill no field with a code, a unit or a number. Where a title says that it names them, the
+   * others are about shelves and the like.
    */
   textColumns(): number[] {
-    const { columns, rows } = this.file!;
+    const { columns } = this.file!;
+    const codes = ['code', 'barcode'].map((field) => this.placeOf(field));
+    const rows = this.file!.rows.filter((row) => codes.some((place) => !isBlank(row[place])));
     const taken = this.items.filter(({ read }) => read !== textInCell).map(({ columnIndex }) => columnIndex);
     const has = (place: number, isName: (cell: unknown) => boolean) =>
       !taken.includes(place) && rows.filter((row) => isName(row[place])).length * 2 >= rows.length;

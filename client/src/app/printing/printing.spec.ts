@@ -165,12 +165,13 @@ it.each([
   const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
   mapping.addField('code', 'Code', true);
   mapping.addField('price', 'Price', true, priceInCell);
+  mapping.addField('discount', 'Discount', false, amountInCell);
   const rows = [
-    ['A', 205_000, 410_000],
-    ['Euro 4', 205_000, 410_000],
-    [null, foot, 410_000],
+    ['A', 205_000, 410_000, 5_000],
+    ['Euro 4', 205_000, 410_000, null],
+    [null, foot, 410_000, 5_000],
   ];
-  mapping.file = { columns: ['Code', price, total], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  mapping.file = { columns: ['Code', price, total, 'Discount'], colCount: 4, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
   expect(mapping.otherUnits()).toEqual(told);
 });
@@ -210,11 +211,13 @@ it('looks for the names of products where words stand, and not where they count'
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code');
   const rows = [
-    [1, '12 packs', 'Green tea'],
-    [2, '7 packs', '7up'],
-    [3, '9 packs', 'Cup'],
+    [1, '12 packs', 'Green tea', 1],
+    [2, '7 packs', '7up', 2],
+    [3, '9 packs', 'Cup', 3],
+    ...['Sum', 'Discount', 'Freight', 'To pay'].map((label) => [null, null, null, label]),
   ];
-  mapping.file = { columns: ['Code', 'Left', 'What'], colCount: 3, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  const rowNumbers = rows.map((_, place) => place + 2);
+  mapping.file = { columns: ['Code', 'Left', 'What', 'No.'], colCount: 4, rowCount: 7, rows, rowNumbers };
   mapping.findColumns();
   expect(mapping.textColumns()).toEqual([2]);
 });

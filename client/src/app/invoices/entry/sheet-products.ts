@@ -3,7 +3,15 @@ import { type ExcelMapping, nameCells, type NamedCell } from '@app/printing/exce
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { isBlank, numberInCell, textInCell, unitBeside, unitNamed, withPlainDay } from '@common/print/excel-file';
+import {
+  isBlank,
+  moneyInCell,
+  numberInCell,
+  textInCell,
+  unitBeside,
+  unitNamed,
+  withPlainDay,
+} from '@common/print/excel-file';
 import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
@@ -175,11 +183,12 @@ export function matchProducts(
   const names = new Set(products.map(({ name }) => plainName(name)));
   const withUnit = unitsInTitles(rows, [...new Set(products.flatMap(unitsOf))]);
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
-  // A row with nothing in the columns that are read is none, such as the amount in words below a table.
-  const filled = rows.filter(
-    ({ row, texts = [] }) =>
-      Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell)),
-  );
+  // Other columns alone make a row where they name a figure, such as a discount below a table; its amount in words is none.
+  const isRead = ({ row, texts = [] }: ReadRow) =>
+    Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell));
+  const namesFigure = ({ cells = [] }: ReadRow) =>
+    cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
+  const filled = rows.filter((one) => isRead(one) || namesFigure(one));
   for (const { row, number, faults, quantities = [], texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);

@@ -264,8 +264,13 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
   const sums = { row: { quantity: 0 }, number: 9, faults: '', texts: ['Total'] };
-  const found = matchProducts([...sheet(rows), sums], [tea, cup, lettered]);
-  expect(found.leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^\d+ \(99\)$/), '9 (Total)']);
+  const foot = [
+    ['Freight', null, '1,500 ریال'],
+    ['In words', null, 'four thousand', 0],
+  ].map((cells, place) => ({ row: { quantity: null }, number: 10 + place, faults: '', cells }));
+  const found = matchProducts([...sheet(rows), sums, ...foot], [tea, cup, lettered]);
+  const names = found.leftOut.map(({ name }) => name);
+  expect(names).toEqual([expect.stringMatching(/^\d+ \(99\)$/), '9 (Total)', '10 (Freight)']);
   importLines(lines, found.lines, free);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
