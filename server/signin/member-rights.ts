@@ -22,15 +22,15 @@ export function grantsTooMuch(giver: Giver, after: Granted, before: Granted | nu
   return after.permissions.some((right) => !isLimit(right) && isNew(right));
 }
 
-/** The limit without which a member would open to another what neither of them has seen; undefined if none is missing. */
-export function findMissingLimit(giver: Giver, after: Granted, before: Granted | null): Permission | undefined {
-  if (giver.owner) return undefined;
+/** The limits without which a member would open to another what neither of them has seen. */
+export function findMissingLimits(giver: Giver, after: Granted, before: Granted | null): Permission[] {
+  if (giver.owner) return [];
   // What somebody has seen so far without a limit, he or she sees on. A new right, or a limit less, would open more.
   const opensNothing = (was: Granted) =>
     after.permissions.every((right) => isLimit(right) || was.permissions.includes(right)) &&
     was.permissions.every((right) => !isLimit(right) || after.permissions.includes(right));
   const hadAll = before && opensNothing(before) ? before : null;
-  return [...giver.permissions].filter(isLimit).find((limit) => {
+  return [...giver.permissions].filter(isLimit).filter((limit) => {
     if (hadAll && !hadAll.permissions.includes(limit)) return false;
     const codes = (of: Pick<Granted, 'limitations'> | null) =>
       of?.limitations.find(({ type }) => type === chosenFor[limit as ChoosingLimit])?.codes ?? [];
@@ -45,7 +45,7 @@ export function findMissingLimit(giver: Giver, after: Granted, before: Granted |
 /** Whether a member gets more than before: what he or she could not have given to others. */
 export function opensMore(after: Granted, before: Granted): boolean {
   const giver = { ...before, owner: false, permissions: new Set(before.permissions) };
-  return grantsTooMuch(giver, after, null) || findMissingLimit(giver, after, null) !== undefined;
+  return grantsTooMuch(giver, after, null) || findMissingLimits(giver, after, null).length > 0;
 }
 
 /** Takes from stored members the rights that miss what they need, as saving a member does. */

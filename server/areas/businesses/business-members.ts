@@ -12,11 +12,11 @@ import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
 import { lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
-import { findMissingLimit, type Granted, grantsTooMuch, opensMore } from '../../signin/member-rights';
+import { findMissingLimits, type Granted, grantsTooMuch, opensMore } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress, refuseStale } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
-import { translators } from '../../texts';
+import { listed, translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 
 interface MemberRow {
@@ -85,13 +85,13 @@ function findMember({ accounts, business }: BusinessContext, { emailOrPhone, use
   return stored;
 }
 
-/** Refuses access that the giver doesn't have. Whoever is limited is told which limit the other one lacks. */
+/** Refuses access that the giver doesn't have. Whoever is limited is told which limits the other one lacks. */
 function refuseGrantingMore({ member, language }: BusinessContext, after: Granted, before: Granted | null): void {
   refuse(grantsTooMuch(member, after, before) && 'Cannot-Grant-More');
-  const limit = findMissingLimit(member, after, before);
-  if (limit === undefined) return;
-  const title = ownRecordLimits.find(([, right]) => right === limit)?.[0] ?? chosenRecordLimits[limit as ChoosingLimit];
-  refuse(textOf(language, 'Cannot-Lift-Own-Limit', textOf(language, title)));
+  const titleOf = (limit: Permission) =>
+    ownRecordLimits.find(([, right]) => right === limit)?.[0] ?? chosenRecordLimits[limit as ChoosingLimit];
+  const titles = findMissingLimits(member, after, before).map((limit) => textOf(language, titleOf(limit)));
+  refuse(titles.length > 0 && textOf(language, 'Cannot-Lift-Own-Limit', listed(language, titles)));
 }
 
 function dataValues(body: Body<'business/updateUser'>) {

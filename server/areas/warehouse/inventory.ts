@@ -96,7 +96,7 @@ export function inventoryBetween(context: YearContext, id: number, start: string
  * SQL of what one main unit of `product` is worth: by the stock of the books (`books`), and where those hold none, what
  * it costs to buy. `?1` is the number of smallest units in one of the currency.
  */
-export const unitCost = `iif(books.quantity > 0, books.value / books.quantity, ${purchaseCost}) / ?1`;
+const unitCost = `iif(books.quantity > 0, books.value / books.quantity, ${purchaseCost}) / ?1`;
 
 /** What the goods of a warehouse are worth. Warehouses carry no value of their own. */
 export function inventoryAmount({ db, business, year }: StockBooks, id: number) {

@@ -1,11 +1,11 @@
 import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { ActionType, DocumentType, ProductType } from '../../../common/enums';
+import { ActionType, DocumentType, InvoiceType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
-import { mayUseCosts } from '../../../common/rights';
+import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
 import { isUncounted, foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
@@ -23,7 +23,7 @@ import { askFirst, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
-import { MoveKind } from '../../stock/moves';
+import { MoveKind, purchaseCost } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { foundSerials, serialsBeyondPieces, unnamedLosses } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
@@ -31,7 +31,6 @@ import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
-import { unitCost } from './inventory';
 import { awaitedQuantities } from './invoice-goods';
 import { numberIn } from './numbers';
 import { quantitiesIn, quantitiesOn } from '../../stock/quantities';
@@ -134,15 +133,29 @@ addOrigin(DocumentType.StockTaking, stockTaking, ({ can }, id) => (can(view) ? {
 const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
 
 /**
- * A count, not yet stored, of all products that have stock, but those out of use of which the warehouse held none on
- * that day.
+ * SQL of what the next piece of `product` would cost to take out of stock, and where the books hold none, what it costs to buy. What one
+ * warehouse lacks and another has too many of then makes no profit.
  */
-export function newStockTaking(books: StockBooks, place: { id: number; name: string }, dateTime: string): StockTaking {
+const nextCost = `iif(books.quantity > 0, (
+  SELECT layerValue / layerQuantity FROM stockMove AS move
+  WHERE move.productId = product.id AND move.year = books.year AND move.warehouseId = ${theBooks}
+  ORDER BY date DESC, rank DESC, sourceId DESC, line DESC LIMIT 1), ${purchaseCost}) / ?1`;
+
+/**
+ * A count, not yet stored, of all products that have stock, but those out of use of which the warehouse held none on
+ * that day. To whom bills are closed, it names the usual prices in place of theirs.
+ */
+export function newStockTaking(
+  books: StockBooks,
+  place: { id: number; name: string },
+  dateTime: string,
+  seesBills = true,
+): StockTaking {
   const { db, business, year } = books;
   const precision = currencyPrecision(business.currency);
   const held = quantitiesOn(books, place.id, dayOf({ dateTime }));
   const products = db.all<{ id: number; active: number; cost: number }>(
-    `SELECT product.id, active, ${unitCost} AS cost
+    `SELECT product.id, active, ${seesBills ? nextCost : 'product.purchaseCost'} AS cost
      FROM product LEFT JOIN stockSum AS books
        ON books.year = ?2 AND books.warehouseId = ${theBooks} AND books.productId = product.id
      WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY code`,
@@ -324,7 +337,12 @@ warehouseQuery('stockTaking/getInitialQuantity', save, (context, { warehouseId, 
 
 warehouseAction('stockTaking/create', save, (context, body) => {
   const id = stockTaking.saveBy(context, body, () => {
-    const row = newStockTaking(context, warehouse.get(context, body.warehouseId), todayIn(context.year));
+    const row = newStockTaking(
+      context,
+      warehouse.get(context, body.warehouseId),
+      todayIn(context.year),
+      seesAllInvoices(context.member, InvoiceType.Bill),
+    );
     stockTaking.write(context.db, row, context.user.id);
     return { row };
   });

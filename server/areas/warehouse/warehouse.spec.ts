@@ -995,8 +995,15 @@ describe('inventories and prints', () => {
     await owner.post('product/save', { id: goods.id, purchaseCost: 555 });
     const buyer = server.member(...rights);
     expect([(await value(buyer)).statusCode, await price(buyer)]).toEqual([200, 500]);
-    const ofSome = server.member(...rights, Permission.PurchaseInvoice_Limit);
+    const ofSome = server.member(...rights, Permission.StockTaking_Save, Permission.PurchaseInvoice_Limit);
     expect([(await value(ofSome)).statusCode, await price(ofSome)]).toEqual([401, 555]);
+    const counted = async (who: TestClient) => {
+      const { id, items } = await who.post('stockTaking/create', { warehouseId: central.id });
+      await owner.delete(`stockTaking/delete/${id}`);
+      return items.find(({ product }: any) => product.id === goods.id).unitPrice;
+    };
+    // The owner's count begins with the price of the layer that is taken next.
+    expect([await counted(owner), await counted(ofSome)]).toEqual([500, 555]);
   });
 
   it('gives the last piece of a box its share of the value, whole', async () => {
