@@ -606,6 +606,17 @@ describe('saving', () => {
     expect(await stored(goods)).not.toMatchObject(since);
   });
 
+  it('leaves a product whose first bills were entered late with the price of those that are left', async () => {
+    await set({ updatePurchaseCost: true });
+    const { id } = await owner.post('product/save', { ...goods, id: 0, code: '', purchaseCost: 0 });
+    const bought = (price: number, dateTime: string) =>
+      owner.post('bill/saveApproved', body(vendor, [line({ id }, 1, price)], { dateTime }));
+    const latest = await bought(900, '2026-12-01T00:00:00');
+    await bought(750, '2026-05-01T00:00:00');
+    await owner.post('bill/delete', [latest.id]);
+    expect(await stored({ id })).toMatchObject({ purchaseCost: 750, lastPurchaseCost: 750 });
+  });
+
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {
     await owner.post('contact/save', { id: customer.id, contactCredit: 1500 });
     const [first] = [await sell(), await sell()];

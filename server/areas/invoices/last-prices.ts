@@ -182,17 +182,18 @@ function takePriceBack(
   );
   if (!replaced) return;
   const { id, cost, price } = replaced;
-  const next = corrected ?? cost;
+  const prices = db.get<{ own: number; last: number }>(
+    `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
+    productId,
+  )!;
+  // One that had no price before has that of the invoices that are left.
+  const next = corrected ?? (cost || prices.last);
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
   if (corrected === undefined) db.run('DELETE FROM replacedCost WHERE id = ?', id);
   else db.run('UPDATE replacedCost SET price = ? WHERE id = ?', corrected, id);
   // What a later invoice of the type has replaced is now what this one leaves behind.
   db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, next, productId, id, price);
-  const prices = db.get<{ own: number; last: number }>(
-    `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
-    productId,
-  )!;
   if (prices.own !== price || isLaterToo) return;
   if (prices.last !== price) return product.update(db, productId, { [own]: next });
   db.run(
