@@ -39,8 +39,8 @@ async function start(): Promise<FastifyInstance> {
   console.log(`Its mails and messages stay here: ${isLocal(settings) ? `${address}/api/outbox` : 'npm run outbox'}`);
   for (const { key, name } of services.businesses.forgotten()) {
     // People have typed the name, and no sign in it may steer the terminal.
-    console.log(`The accounts are older than the business ${JSON.stringify(name)}, whose files are named ${key}.`);
-    console.log('Nobody can open it. The README says how to bring it back, under "Damaged accounts".');
+    console.log(`The business ${JSON.stringify(name)}, whose files are named ${key}, is in nobody's list.`);
+    console.log('The README says how to bring it back, under "Damaged accounts".');
   }
   return app;
 }

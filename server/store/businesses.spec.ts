@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { open as openFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -396,6 +396,25 @@ it('forgets a business of which a killed server had made no more than the key', 
   writeFileSync(join(settings.dataFolder, 'businesses', 'begun.db'), '');
   new Businesses(settings.dataFolder, accounts);
   expect(keys()).toEqual(whole);
+  await close();
+});
+
+it('leaves nothing of a copy in the middle of which the server is killed', async () => {
+  const { owner, services, close } = await testServer();
+  const { accounts, businesses, settings } = services;
+  const left = join(settings.dataFolder, 'left');
+  await businesses.copy(owner.business, 'Copy', owner.userId, () => {
+    for (const name of ['accounts.db', 'accounts.db-wal', 'businesses']) {
+      cpSync(join(settings.dataFolder, name), join(left, name), { recursive: true });
+    }
+  });
+  const leftAccounts = new Database(join(left, 'accounts.db'));
+  expect(new Businesses(left, leftAccounts).forgotten()).toEqual([]);
+  const keys = (db: Database) => db.all<{ key: string }>('SELECT key FROM business ORDER BY key').map(({ key }) => key);
+  const names = readdirSync(join(left, 'businesses')).filter((name) => name.endsWith('.db'));
+  expect(names.sort()).toEqual(keys(leftAccounts).map((key) => `${key}.db`));
+  expect(keys(accounts)).toHaveLength(names.length + 1);
+  leftAccounts.close();
   await close();
 });
 

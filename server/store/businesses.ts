@@ -190,11 +190,12 @@ export class Businesses {
   }
 
   /**
-   * The businesses that are in nobody's list: the accounts were lost, and a copy took their place that is older. Of some
-   * only the backups may be left.
+   * The businesses that are in nobody's list: the accounts were lost, and a copy took their place that is older, or the
+   * server was killed while it made one. Of some only the backups may be left.
    */
   forgotten(): { key: string; name: string }[] {
-    const known = new Set(this.accounts.all<{ key: string }>('SELECT key FROM business').map(({ key }) => key));
+    const owned = this.accounts.all<{ key: string }>('SELECT DISTINCT businessKey AS key FROM membership');
+    const known = new Set(owned.map(({ key }) => key));
     const files = namesIn(this.folder).filter((name) => name.endsWith('.db'));
     const unknown = files.map((name) => name.slice(0, -'.db'.length)).filter((key) => !known.has(key));
     for (const key of unknown) {
@@ -261,15 +262,21 @@ export class Businesses {
     ready = (_copy: string, _db: Database) => {},
   ): Promise<string> {
     const copy = this.takeKey();
+    const file = this.file(copy);
+    // A killed server leaves no book that is in nobody's list.
+    const next = file + unfinished;
     try {
-      await this.write(key, this.file(copy), this.files(copy));
-      const db = this.open(copy)!;
-      updateBusiness(db, { name });
+      await this.write(key, next, this.files(copy));
+      const book = openBook(next);
+      updateBusiness(book, { name });
       this.accounts.transaction(() => {
         this.addOwner(copy, ownerId);
-        ready(copy, db);
+        ready(copy, book);
+        book.release();
+        renameSync(next, file);
       });
     } catch (error) {
+      remove(next);
       this.erase(copy);
       throw error;
     }
