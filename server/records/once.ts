@@ -1,4 +1,4 @@
-import type { UserContext } from '../http/calls';
+import type { Language, UserContext } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
@@ -29,7 +29,11 @@ export function once<T>(
 }
 
 /** The milliseconds within which nobody means to send the same twice without knowing of it. */
-const soon = 24 * 60 * 60 * 1000;
+export const soon = 24 * 60 * 60 * 1000;
+
+/** The question whether to do once more what was done at a time. */
+export const doneAlike = (language: Language, time: Date) =>
+  textOf(language, 'Done-Alike', translators[language].formatDate(time, 'shortDateShortTime'));
 
 /**
  * Does what few people mean to do twice. If the like of it, as `alike` says it, was done within a day, the user is asked
@@ -45,8 +49,7 @@ export function askIfAlike<T>(
 ): T {
   const [place, like] = [`${area} alike`, { requestMark: digest(alike) }];
   const last = outcomeOf<number>(db, place, like)?.outcome ?? 0;
-  const time = translators[language].formatDate(new Date(last), 'shortDateShortTime');
-  askFirst(request, () => (clock.time() - last < soon ? textOf(language, 'Done-Alike', time) : undefined));
+  askFirst(request, () => (clock.time() - last < soon ? doneAlike(language, new Date(last)) : undefined));
   const outcome = work();
   keepOutcome(db, place, like, clock.time());
   return outcome;

@@ -13,6 +13,7 @@ import { outliveRestore } from '../public/payment-orders';
 import { keepGateway, leaveGateway } from '../settings/pay-ping';
 import { stopNotices } from '../sms/automatic';
 import { keepDeclared } from '../tax-office/serials';
+import { askIfMade } from './made-already';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
 
@@ -70,6 +71,7 @@ businessAction(
   'owner',
   async (context, { name, password, copyUsers }) => {
     await checkPassword(context, password);
+    askIfMade(context, name);
     const { accounts, businesses, business, user } = context;
     await businesses.copy(business.key, name, user.id, (copy, db) => {
       stopNotices({ db, business });

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { DashboardWidgetType } from '../../../common/dashboard';
 import { AccessLimitationType, BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { hashPassword } from '../../signin/passwords';
 import { confirmAddress } from '../../signin/users';
 import { emptyBusiness } from '../../store/business';
@@ -33,19 +34,18 @@ const answer = async (client: TestClient, path: string, body?: object, key = cli
   return `${statusCode} ${text}`;
 };
 
-async function newBusiness(owner: TestClient, changes = {}) {
-  return owner.post('business/create', {
-    business: { ...emptyBusiness, name: 'Shop', legalName: 'Shop', balance: 5, ...changes },
-    financialYear: {
-      name: '1405',
-      startDate: '2026-03-21T00:00:00',
-      endDate: '2027-03-20T00:00:00',
-      useInventorySystem: true,
-      inventoryMethod: 0,
-    },
-    defaultLanguage: 'en',
-  });
-}
+const newData = (changes = {}) => ({
+  business: { ...emptyBusiness, name: 'Shop', legalName: 'Shop', balance: 5, ...changes },
+  financialYear: {
+    name: '1405',
+    startDate: '2026-03-21T00:00:00',
+    endDate: '2027-03-20T00:00:00',
+    useInventorySystem: true,
+    inventoryMethod: 0,
+  },
+  defaultLanguage: 'en',
+});
+const newBusiness = (owner: TestClient, changes = {}) => owner.post('business/create', newData(changes));
 
 it('creates a business that its owner can open, with its year', async () => {
   const { owner } = server;
@@ -340,6 +340,23 @@ it('opens books and money to others only by a session that has proved itself of 
     expect([path, body, said === '400 Change-Needs-Password']).toEqual([path, body, refused]);
   }
   services.accounts.run('UPDATE session SET startedAt = startedAt + ?', 15 * 60 * 1000);
+});
+
+it.each([
+  ['business/create', 'Corner', newData({ name: 'Corner' })],
+  ['business/makeCopy', 'Second', { name: 'Second', password, copyUsers: false }],
+])('asks before %s makes a second business of one name, as after a lost answer', async (path, name, body) => {
+  const { owner } = server;
+  const ask = (asksFirst: string) => answer(owner, `${path}?asksFirst=${asksFirst}`, body);
+  expect(await ask('true')).toMatch(/^200/);
+  const asked = await ask('true');
+  expect(asked).toMatch(/^400 Asks-First-/);
+  const question = asked.replace('400 Asks-First-', '');
+  expect(await ask(marksOfQuestion(question).join('-'))).toMatch(/^200/);
+  const made = (await list(owner)).filter(({ business }) => business.name === name);
+  expect(made).toHaveLength(2);
+  for (const { business } of made) await answer(owner, 'business/delete', { password }, business.key);
+  expect(await ask('true')).toMatch(/^200/);
 });
 
 it('copies a business with its members, and deletes one from every list', async () => {

@@ -31,6 +31,7 @@ import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 import { markedYears } from '../settings/financial-year';
 import { undeliveredInvoices } from '../warehouse/invoice-goods';
+import { askIfMade } from './made-already';
 
 interface MembershipRow {
   businessKey: string;
@@ -171,11 +172,13 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
 userAction(
   'business/create',
   null,
-  ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
+  (context, { business, financialYear, defaultLanguage }) => {
+    const { accounts, businesses, user } = context;
     // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
     refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
     const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
     refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+    askIfMade(context, business.name);
     const key = businesses.create(
       user.id,
       {
