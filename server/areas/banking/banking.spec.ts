@@ -246,6 +246,13 @@ describe('with a connection', () => {
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);
 
+    // 24.5 tomans were rounded up, and a note doesn't take them back.
+    await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 245 }));
+    const [{ id: odd }] = (await owner.post('payment/list', {})).data.slice(-2);
+    await owner.post('payment/save', { ...(await owner.get(`payment/get/${odd}`)), description: 'By phone' });
+    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
+    await owner.post('payment/delete', [odd]);
+
     // So it is where less was sent than the books say, or somebody else got a part of it.
     const split = (line: object) => [
       { ...line, amount: 25 },

@@ -313,11 +313,11 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
 /** What a receipt or payment holds of a contact's money, in the currency of another record. */
-const heldFor = (row: Receipt, contactId: number, to: Pick<Receipt, 'currency' | 'currencyRate'>) =>
-  totalOf(
-    row.items.filter(({ contact }) => contact?.id === contactId),
-    row,
-  ) * rateBetween(row.currency, row.currencyRate, to.currency, to.currencyRate);
+function heldFor(row: Receipt, contactId: number, to: Pick<Receipt, 'currency' | 'currencyRate'>): number {
+  const its = row.items.filter(({ contact }) => contact?.id === contactId);
+  const rate = rateBetween(row.currency, row.currencyRate, to.currency, to.currencyRate);
+  return round(totalOf(its, row) * rate, currencyPrecision(to.currency));
+}
 
 /**
  * Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items.
