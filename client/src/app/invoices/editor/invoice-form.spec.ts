@@ -715,6 +715,18 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
+it('keeps a typed discount through dollars whose rate is typed, too', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, id: 0, items: [] }));
+  const row = form.lines.addRow();
+  row.product = cup;
+  row.setDiscount('50');
+  form.setCurrency('USD');
+  form.setRate(8);
+  for (const currency of ['IRT', 'IRR']) form.setCurrency(currency);
+  expect(row.discount).toBe(50);
+});
+
 it('keeps the worth of a price from a label, a list of the line or its cost in each currency and at each rate', () => {
   const form = formOf(InvoiceType.Sales);
   const { lines } = form;

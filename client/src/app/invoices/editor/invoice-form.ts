@@ -329,10 +329,13 @@ export class InvoiceForm {
     this.money.show(this.figures);
   }
 
-  /** The other costs, then what the lines say. */
+  /** The other costs, then what somebody has typed in the lines. */
   private get figures(): number[] {
     const { invoice, lines } = this;
-    const ofLines = lines.items.flatMap((row) => [row.unitPrice, row.discount]);
+    const ofLines = lines.items.flatMap((row) => [
+      row.followsCurrency ? 0 : row.unitPrice,
+      Number(row.discountFormula) || 0,
+    ]);
     return [invoice.freight, ...(invoice.others ?? []).map(({ amount }) => amount), ...ofLines];
   }
 
