@@ -74,8 +74,12 @@ export const masterdata = {
     'Rows that were there already and stay as they are: {0}.',
   ],
   'Import-Names-Alone': [
-    'این سطرها جز نام چیزی ندارند: {0}. اگر عنوان سطرهای زیر خود هستند، اول آن‌ها را از فایل پاک کنید. با این حال وارد شوند؟',
-    'These rows have nothing but a name: {0}. If they are headings of the rows below them, delete them from the file first. Import them all the same?',
+    'این سطرها جز نام چیزی ندارند: {0}. اگر عنوان یا یادداشت هستند، اول آن‌ها را از فایل پاک کنید. با این حال وارد شوند؟',
+    'These rows have nothing but a name: {0}. If they are headings or notes, delete them from the file first. Import them all the same?',
+  ],
+  'Import-National-Code-Taken': [
+    'کد ملی {0} قبلاً برای «{1}» ثبت شده است. اگر شخص دیگری است، در ستون «کد حسابداری» به آن کد بدهید.',
+    'The national ID {0} belongs to “{1}” already. If this is another contact, give it an accounting code.',
   ],
   'Import-No-Date': [
     '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',

@@ -344,9 +344,11 @@ it.each([
   ['above their goods', [['Drinks'], tea, ['Dishes'], cups, ['Pot', '900']], /Drinks, Dishes\. /],
   ['behind an empty row', [tea, cups, [], ['Dishes'], ['Pot', '900']], /: Dishes\. /],
   ['among others', [tea, ['Pot'], cups], /^$/],
+  ['at the end alone', [tea, cups, ['Valid until May'], ['Free delivery']], /: Valid until May, Free delivery\. /],
+  ['below the sums', [tea, cups, ['Total', '2,500'], ['Karimi']], /^$/],
   ['and nothing else', [['Tea'], ['Pot'], ['Cups']], /^$/],
   ['where few have a price', [['Pot'], ['Cups'], tea], /^$/],
-])('asks about names alone that may be headings: %s', async (_, rows, question) => {
+])('asks about names alone that may be headings or notes: %s', async (_, rows, question) => {
   const file = await writeRows(['Name', 'Sales price'], rows, false);
   const asked = await upload('products', file, '', '&asksFirst=true');
   expect(questionIn(asked.body) ?? '').toMatch(question);
@@ -384,6 +386,16 @@ it.each([
   ];
   const { body } = await upload('products', await writeRows(['Name', title], rows, false), '', '&asksFirst=true');
   expect(questionIn(body) ?? '').toMatch(question);
+});
+
+it('leaves out a note on other money, and asks about any other below contacts', async () => {
+  const goods = [['Tea', '5'], ['Cup', '7'], ['قیمت‌ها به تومان است']];
+  await upload('products', await writeRows(['Name', 'Sales price'], goods, false));
+  expect((await server.owner.post('product/list', {})).data).toHaveLength(2);
+  const people = [['Ali', '09120000001'], ['Reza', '09120000002'], ['Made in May']];
+  const file = await writeRows(['Name', 'Mobile'], people, false);
+  expect(questionIn((await upload('contacts', file, '', '&asksFirst=true')).body)).toContain('Made in May');
+  expect((await server.owner.post('contact/list', {})).data).toEqual([]);
 });
 
 it('keeps what somebody types below the example as text', async () => {
@@ -486,6 +498,30 @@ it('takes the titles that people write, and a name that stands in two columns', 
     { displayName: 'فولاد پارس' },
     { displayName: 'سارا احمدی', nationalCode: '0012345679' },
   ]);
+});
+
+it('takes the short titles of a list, and passes over its stock', async () => {
+  const goods = await writeRows(['Name', 'Price', 'Cost', 'موجودی'], [['Tea', '5', '4', '12']], false);
+  const people = await writeRows(['نام و نام خانوادگی', 'Date of birth'], [['سارا احمدی', '1991-08-03']], true);
+  await upload('products', goods);
+  await upload('contacts', people);
+  expect((await server.owner.post('product/list', {})).data).toMatchObject([{ salesPrice: 5, purchaseCost: 4 }]);
+  const [sara] = (await server.owner.post('contact/list', {})).data;
+  expect(sara).toMatchObject({ displayName: 'سارا احمدی', birthDate: '1991-08-03T00:00:00' });
+});
+
+it('tells of a national code that another contact has, unless the row has a code of its own', async () => {
+  const rows = [
+    ['Ali Karimi', '84575948', '11'],
+    ['Karimi, Ali', '0084575948', ''],
+    ['Steel, branch 2', '0084575948', '12'],
+    ['Sara', '0000000000', ''],
+    ['Reza', '0000000000', ''],
+  ].map(([name, id, code]) => [name, name === 'Ali Karimi' ? { value: Number(id), format: '0' } : id, code]);
+  const file = await writeRows(['Name', 'National ID', 'Accounting code'], rows, false);
+  const answer: { success: boolean; message?: string }[] = (await upload('contacts', file)).json();
+  const told = expect.stringContaining('0084575948 belongs to “');
+  expect(answer.map(({ message }) => message)).toEqual([undefined, told, undefined, undefined, undefined]);
 });
 
 it('restores the zeros of numbers whose length is known', async () => {

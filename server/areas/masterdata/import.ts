@@ -130,6 +130,10 @@ const usualTitles = words([
   [['category'], 'گروه group'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
   [['name'], 'شرحکالا شرحکالایاخدمات'],
+  [['displayName'], 'نامونامخانوادگی fullname'],
+  [['birthDate'], 'dateofbirth'],
+  [['salesPrice'], 'قیمت price'],
+  [['purchaseCost'], 'cost'],
   [[], 'ردیف # no. no'],
 ]);
 
@@ -295,7 +299,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
   products: {
     kind: product,
     columns: productColumns,
-    figures: ['Quantity'],
+    figures: ['Quantity', 'Inventory'],
     log: ActionType.ImportProduct,
     identity: ['name', 'productCode', 'barcode'],
     sizes: ['mainUnit', 'salesPrice', 'purchaseCost'],
@@ -363,18 +367,23 @@ function namedColumns(
 /** The rows of a sheet that hold something, with their places. */
 type Filled = [index: number, row: ReadSheet['rows'][number]][];
 
-/** Asks where no title names the money of the prices, and a note or sum below them names other money. */
-function findOtherMoney(
-  context: BusinessContext,
+/** The last rows without a price that name other money than the business's, where no title says in which the prices are. */
+function notesOnMoney(
+  { business }: BusinessContext,
   titles: ReadSheet['rows'][number],
   columns: (Column | null)[],
   filled: Filled,
-): string | undefined {
-  const { currency } = context.business;
+): Filled {
   const priced = columns.flatMap((column, place) => (moneyFields.includes(column?.field ?? '') ? place : []));
-  if (priced.every((place) => namesMoney(String(titles[place])))) return undefined;
+  if (priced.every((place) => namesMoney(String(titles[place])))) return [];
   // What has a price is no note, but may be called "Euro 4".
   const notes = filled.slice(-10).filter(([, row]) => priced.every((place) => lacksFigure(row[place])));
+  return notes.filter(([, row]) => row.some((cell) => namesOtherMoney(String(cell ?? ''), business.currency)));
+}
+
+/** Asks about the notes that name other money. */
+function tellOtherMoney(context: BusinessContext, notes: Filled): string | undefined {
+  const { currency } = context.business;
   const texts = notes.flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
   const others = texts.filter((text) => namesOtherMoney(text, currency));
   const t = translatorOf(context);
@@ -436,34 +445,41 @@ const isAloneIn =
     row.every((cell, place) => isBlank(cell) || place === nameColumn);
 
 /**
- * Asks about names alone among rows that have more, if one of them begins the list or stands behind an empty row: they may
- * be headings of those below them as well as goods without a price.
+ * Asks about names alone among rows that have more. They may be headings of those below them as well as goods without a
+ * price, if one of them begins the list or stands behind an empty row; and where nothing but the list's end has them, they
+ * may be notes.
  */
-function findHeadings(
+function findNamesAlone(
   context: BusinessContext,
   rows: ReadSheet['rows'],
   filled: Filled,
   nameColumn: number,
+  mayHead: boolean,
 ): string | undefined {
   const isAlone = isAloneIn(nameColumn);
   const last = filled.findLastIndex((one) => !isAlone(one));
-  const alone = filled.filter((one, place) => place < last && isAlone(one));
-  const begins = alone.some(([index]) => index === filled[0][0] || isEmpty(rows[index - 1]));
-  if (!begins || alone.length * 2 > filled.length) return undefined;
+  const above = filled.filter((one, place) => place < last && isAlone(one));
+  // What stands below the sums is left out.
+  const foot =
+    last < 0 || isSum(rows, filled[last][1], filled[last][1][nameColumn], context) ? [] : filled.slice(last + 1);
+  const begins = mayHead && above.some(([index]) => index === filled[0][0] || isEmpty(rows[index - 1]));
+  const alone = begins || !above.length ? [...above, ...foot] : [];
+  if (!alone.length || alone.length * 2 > filled.length) return undefined;
   const t = translatorOf(context);
   return t.translate('Import-Names-Alone', t.listed(alone.map(([, row]) => String(row[nameColumn]).trim())));
 }
 
 /**
- * The notes that end a list, where others of its rows have more than a name: names alone that go on after a colon, and what
- * stands behind the last empty row, if it is a single one or has such a note.
+ * The notes that end a list, where others of its rows have more than a name: names alone that go on after a colon or name
+ * other money, and what stands behind the last empty row, if it is a single one or has such a note.
  */
-function notesBelow(filled: Filled, nameColumn: number): number[] {
+function notesBelow(filled: Filled, nameColumn: number, moneyNotes: Filled): number[] {
   const isAlone = isAloneIn(nameColumn);
   const last = filled.findLastIndex((one) => !isAlone(one));
   if (last < 0) return [];
   const foot = filled.slice(last + 1);
-  const goesOn = ([, row]: Filled[number]) => /[^\d\s]\s*:\s*\S/.test(String(row[nameColumn]));
+  const goesOn = (one: Filled[number]) =>
+    moneyNotes.includes(one) || /[^\d\s]\s*:\s*\S/.test(String(one[1][nameColumn]));
   const gap = foot.findLastIndex(([index], place) => index > filled[last + place][0] + 1);
   const apart = gap < 0 ? [] : foot.slice(gap);
   const notes = apart.length === 1 || apart.some(goesOn) ? apart : [];
@@ -484,6 +500,8 @@ interface Upload {
   codes: Map<string, string>;
   /** The names of the products, by their barcodes. */
   barcodes: Map<string, string>;
+  /** The names of the contacts, by their national codes. */
+  nationalCodes: Map<string, string>;
   /** Whether the sums have been met: below them people sign, and write the date. */
   hasEnded: boolean;
   /** The codes that the sheet names. A refused row leaves its own free, and needs it when it is uploaded again. */
@@ -500,7 +518,7 @@ const plainIn = (row: Record<string, unknown>, field: string): string =>
 function recordsBefore(
   context: BusinessContext,
   { kind, identity, sizes }: Sheet,
-): Pick<Upload, 'known' | 'codes' | 'barcodes'> {
+): Pick<Upload, 'known' | 'codes' | 'barcodes' | 'nationalCodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
   const fields = ['code', 'barcode', ...identity, ...sizes].filter((field) => field in kind.fields);
   const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
@@ -508,7 +526,9 @@ function recordsBefore(
     barcodesIn(barcode).map((one): [string, string] => [one, name]),
   );
   const codes = new Map(rows.map((row) => [row['code'], row[identity[0]]]));
-  return { known: groupBy(rows, (row) => plainIn(row, identity[0])), codes, barcodes: new Map(barcodes) };
+  const nationalCodes = new Map(rows.map((row) => [plainIn(row, 'nationalCode'), row[identity[0]]]));
+  const known = groupBy(rows, (row) => plainIn(row, identity[0]));
+  return { known, codes, barcodes: new Map(barcodes), nationalCodes };
 }
 
 /** Whether a row says nothing else of a record's size than what is stored. */
@@ -537,6 +557,17 @@ function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currenc
   return sums.length > 0 && figures.every((one) => sums.includes(one) || isOnly(one[1], one[0]));
 }
 
+/** People fill the column with dashes, zeros and the like where they don't know one. */
+const isNationalCode = /^(?!(\d)\1+$)\d{10,11}$/;
+
+const bareName = (name: unknown) => plain(withoutMoney(String(name ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
+
+/** Whether a row of this name, or of none, has the sums of those above it. */
+function isSum(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], name: unknown, { business }: BusinessContext) {
+  const bare = bareName(name);
+  return (!bare || sumBegins.test(bare)) && addsUp(rows, row, business.currency);
+}
+
 /**
  * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, one with the
  * sums of the others, and what stands below them.
@@ -545,8 +576,9 @@ function refuseKnown(
   upload: Upload,
   body: Record<string, unknown>,
   cells: ReadSheet['rows'][number],
-  { language, business }: BusinessContext,
+  context: BusinessContext,
 ) {
+  const { language } = context;
   const { sheet, rows, columns, known, sized, codes, barcodes } = upload;
   const [name, ...others] = sheet.identity;
   const refuseTaken = (fault: MessageKey, sign: string, owner: string) => {
@@ -558,12 +590,11 @@ function refuseKnown(
   const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
   if (taken) refuseTaken('Import-Barcode-Taken', taken, barcodes.get(taken)!);
   if (hasCode(body['code'])) return;
-  const bare = plain(withoutMoney(String(body[name] ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
-  const isSum = (!bare || sumBegins.test(bare)) && addsUp(rows, cells, business.currency);
-  if (isSum || sumNames.has(bare)) {
+  const hasSums = isSum(rows, cells, body[name], context);
+  if (hasSums || sumNames.has(bareName(body[name]))) {
     // A sum further down may be that of the same rows.
     rows.splice(rows.indexOf(cells), 1);
-    upload.hasEnded ||= isSum;
+    upload.hasEnded ||= hasSums;
     throw new Refusal('Import-Sum-Row');
   }
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
@@ -574,6 +605,9 @@ function refuseKnown(
     return isMeant && (!sign || plainIn(row, sign) === plainIn(body, sign));
   });
   if (twin) throw new AlreadyThere(textOf(language, 'Import-Already-There', twin['code']));
+  const nationalCode = plainIn(body, 'nationalCode');
+  const owner = isNationalCode.test(nationalCode) && upload.nationalCodes.get(nationalCode);
+  if (owner) throw new Refusal(textOf(language, 'Import-National-Code-Taken', nationalCode, owner));
 }
 
 /** Whether a record has a code of its own: a 0 stands for none. */
@@ -640,16 +674,18 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     return unseen && textOf(context.language, 'Sheet-Has-Hidden-Rows', unseen);
   });
   askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
-  askFirst(context.query, () => findOtherMoney(context, rows[head], columns, filled));
+  const moneyNotes = notesOnMoney(context, rows[head], columns, filled);
+  askFirst(context.query, () => tellOtherMoney(context, moneyNotes));
   const nameColumn = columns.findIndex((column) => column?.field === sheet.identity[0]);
   const headings = headingsIn(read, columns);
-  // Many a contact has nothing but a name.
-  const mayHaveOthers = sheet === sheets.products && !headings.length;
-  askFirst(context.query, () => (mayHaveOthers ? findHeadings(context, rows, filled, nameColumn) : undefined));
   const leftOut = new Map<number, MessageKey>([
-    ...notesBelow(filled, nameColumn).map((index) => [index, 'Import-Row-Below-List'] as const),
+    ...notesBelow(filled, nameColumn, moneyNotes).map((index) => [index, 'Import-Row-Below-List'] as const),
     ...headings.map((index) => [index, 'Import-Heading-Row'] as const),
   ]);
+  const listed = filled.filter(([index]) => !leftOut.has(index));
+  // Many a contact has nothing but a name.
+  const mayHead = sheet === sheets.products && !headings.length;
+  askFirst(context.query, () => findNamesAlone(context, rows, listed, nameColumn, mayHead));
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
@@ -705,8 +741,10 @@ function importRow(
     for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row['name']);
     // Within a sheet products of one name are several sizes, also where nothing else tells them apart.
     const [name] = sheet.identity;
-    if (sheet === sheets.contacts)
+    if (sheet === sheets.contacts) {
       upload.known.set(plainIn(row, name), [...(upload.known.get(plainIn(row, name)) ?? []), row]);
+      upload.nationalCodes.set(plainIn(row, 'nationalCode'), row[name]);
+    }
     return { success: true };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;

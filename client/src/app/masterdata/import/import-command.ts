@@ -3,7 +3,7 @@ import type { Permission } from '@common/permission';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ImportPopupComponent } from './import-popup.component';
 
-/** The command "Excel-Import" of a list page; `imported` is called when rows have become records. */
+/** The command "Excel-Import" of a list page; `imported` is called when rows may have become records. */
 export function importCommand(
   permission: Permission,
   kind: ImportPopupComponent['kind'],

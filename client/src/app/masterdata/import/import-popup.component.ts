@@ -103,7 +103,7 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
 })
 export class ImportPopupComponent {
   @Input({ required: true }) kind!: 'contacts' | 'products';
-  /** Tells that rows have become records. */
+  /** Tells that rows have become records, now or when the same file was sent before and its answer was lost. */
   @Output() readonly imported = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
@@ -132,7 +132,7 @@ export class ImportPopupComponent {
         this.failedRows = others.filter(({ isThere }) => !isThere);
         this.knownRows = others.filter(({ isThere }) => isThere);
         this.importedCount = rows.length - others.length;
-        if (this.importedCount > 0) this.imported.emit();
+        this.imported.emit();
         if (others.length > 0) return;
         notifySuccess('Data-Imported-Successfully', 3000);
         this.close.emit();
