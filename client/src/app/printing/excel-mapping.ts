@@ -52,6 +52,10 @@ export function nameCells(rowNumber: number, cells: NamedCell[]): string {
   return `${rowNumber} (${translator().listed(cells.map(([title, cell]) => `${title}: ${shown(cell)}`))})`;
 }
 
+/** What a spreadsheet calls the column at a place. */
+const lettersOf = (place: number): string =>
+  (place < 26 ? '' : lettersOf(Math.floor(place / 26) - 1)) + String.fromCharCode(65 + (place % 26));
+
 /** The titles of a message key in both languages. */
 const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((texts) => texts[key] ?? []);
 
@@ -194,6 +198,13 @@ export class ExcelMapping {
     return titles.flatMap(inBoth).some((one) => this.areEqual(one, title));
   }
 
+  /** A column's title, with its letters where others have the same. */
+  nameOf(place: number): string {
+    const { columns } = this.file!;
+    const isAlone = columns.filter((title) => this.areEqual(title, columns[place])).length === 1;
+    return isAlone ? columns[place] : `${columns[place]} (${lettersOf(place)})`.trim();
+  }
+
   /**
    * The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. So
    * does a second column of codes, as in a list that goes on beside itself.
@@ -208,10 +219,9 @@ export class ExcelMapping {
     const codes = columns[this.placeOf('code')];
     const isSecond = (title: string, place: number) =>
       !!codes && this.areEqual(title, codes) && !hiddenColumns.includes(place);
-    return columns.filter(
-      (title, place) =>
-        !taken.includes(place) && (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place),
-    );
+    const isUnread = (title: string, place: number) =>
+      !taken.includes(place) && (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place);
+    return columns.flatMap((title, place) => (isUnread(title, place) ? this.nameOf(place) : []));
   }
 
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */

@@ -153,9 +153,10 @@ export class ImportExcelButtonComponent implements OnDestroy {
       this.mapping.currency = this.currency || translator().currency;
       this.mapping.findColumns();
       const { columns, hiddenColumns } = this.mapping.file;
-      const nameOf = (title: string, place: number) =>
-        hiddenColumns?.includes(place) ? translator().translate('Hidden-Column', title) : title;
-      this.dataItems = columns.map((title, value) => ({ value, text: nameOf(title, value) }));
+      this.dataItems = columns.map((_, value) => {
+        const name = this.mapping.nameOf(value);
+        return { value, text: hiddenColumns?.includes(value) ? translator().translate('Hidden-Column', name) : name };
+      });
       this.mappingVisible = true;
     });
   }

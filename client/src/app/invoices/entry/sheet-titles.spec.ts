@@ -37,7 +37,7 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
     'Code: code | Quantity: quantity | Price: unitPrice | Sold by unit | Special disc | Vat paid | Unit cost | Private',
     ['Sold by unit', 'Special disc', 'Vat paid'],
   ],
-  ['bill', 'کد: code | نام | تعداد: quantity | فی: unitPrice | قفسه | کد | نام | تعداد | فی', ['کد']],
+  ['bill', 'کد: code | نام | تعداد: quantity | فی: unitPrice | قفسه | کد | نام | تعداد | فی', ['کد (F)']],
   ['receipt', 'کد کالا: code | نام کالا | واحد شمارش: unit | تعداد: quantity | توضیحات: notes | تخفیف'],
   ['count', 'کد کالا: code | نام کالا | واحد شمارش: unit | موجودی | شمارش: quantity1'],
   ['count', 'کد: code | شمارهٔ قفسه | موجودی انبار | تعداد', ['موجودی انبار', 'تعداد']],
