@@ -32,10 +32,6 @@ async function shop(page: Page) {
 test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   const sale = await (await shop(page)).sell();
   const rest = page.locator('.rest dd');
-  const pay = async (amount: string) => {
-    await top(page).getByRole('textbox', { name: 'Amount' }).fill(amount);
-    await page.keyboard.press('F8');
-  };
   await openPage(page, `sales-view/${sale.id}`);
   await expect(total(page)).toHaveText('2,200');
 
@@ -49,13 +45,16 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   await button(page, 'Cash desk').click();
   // The default one comes with the list.
   await expect(page.getByRole('group', { name: 'Cash desk' }).locator('.lg-choice-label')).toBeVisible();
-  await pay('700');
+  await page.keyboard.type('\n700\n');
+  await expect(button(page, 'Save')).toBeFocused();
+  await page.keyboard.press('Enter');
   await expect(rest).toHaveText('1,500');
   await button(page, 'Back').last().click();
 
   // A stored receipt is changed, not taken twice.
   await button(page, 'View').click();
-  await pay('2200');
+  await top(page).getByRole('textbox', { name: 'Amount' }).fill('2200');
+  await page.keyboard.press('F8');
   await expect(rest).toHaveText('0');
   await button(page, 'Back').last().click();
   await expect(page.locator('app-invoice-receipts li')).toHaveCount(1);

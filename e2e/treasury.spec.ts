@@ -60,8 +60,9 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await expect(button(page, 'Add receipt')).toBeFocused();
   await add(page, 'Cash desk');
   await expect(group(page, 'Cash desk').getByRole('combobox')).toBeFocused();
-  await type(amountIn(group(page, 'Cash desk')), '2000');
+  await page.keyboard.type('\n2000\n');
   await expect(button(page, 'Save')).toBeDisabled();
+  await expect(button(page, 'Add receipt')).toBeFocused();
   await add(page, 'Check');
   await expect(amountIn(group(page, 'Check'))).toHaveValue('3,000');
   // The cheque follows when the contact is corrected.
@@ -76,6 +77,8 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   ]);
   await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
   await expect(page.getByText('Not saved')).toBeHidden();
+  await page.keyboard.type('\n\n');
+  await expect(button(page, 'Save')).toBeFocused();
 
   await openPage(page, `received-checks?n=${mark}`);
   const row = page.getByRole('row', { name: new RegExp(`Payer ${mark}`) });

@@ -75,6 +75,11 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
     this.focus();
   }
 
+  /** Whether the field must be filled in, as it or the one around it says. */
+  get isNeeded(): boolean {
+    return this.required || (!this.label && !!this.surrounding?.required);
+  }
+
   /** The name of the field, as a key or text. */
   get name(): Message {
     return this.label || this.title || this.surrounding?.label || '';

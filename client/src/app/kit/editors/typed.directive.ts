@@ -67,7 +67,7 @@ const pageKey = /^F([1-9]|1[0-2])$/;
     '[disabled]': 'editor.disabled',
     '[attr.aria-label]': 'editor.ariaLabel',
     '[attr.aria-labelledby]': 'editor.labelledBy',
-    '[attr.aria-required]': 'editor.required || null',
+    '[attr.aria-required]': 'editor.isNeeded || null',
     '[attr.aria-invalid]': '!!editor.validator.error || null',
   },
 })

@@ -75,7 +75,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
    */
   get inputAttributes(): Record<string, string> {
     const now: Record<string, string> = {
-      'aria-required': String(this.required),
+      'aria-required': String(this.isNeeded),
       'aria-invalid': String(!!this.validator.error),
       'aria-describedby': `${this.id}-value`, // The chosen item stands beside the input, not in it.
     };

@@ -143,6 +143,11 @@ export class RecordFrameComponent implements DoCheck {
     if (field) enterField(field);
   }
 
+  /** Leads the keyboard to the command that saves, once all is filled in. */
+  focusSave(): void {
+    this.saveButton.querySelector('button')!.focus();
+  }
+
   /** Takes the focus out of a record that gives way to another: no row of that has been entered yet. */
   leave(): void {
     const { activeElement } = document;

@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   booleanAttribute,
+  ChangeDetectorRef,
   Directive,
   ElementRef,
   EventEmitter,
@@ -17,6 +18,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Receipt } from '@core/models/receipt';
 import { UiHelperService } from '@core/ui-helper.service';
+import { enterField } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 /** Adds up one half of a receipt. Both halves use this, since their sums are compared. */
@@ -25,7 +27,7 @@ export function totalOf(amounts: number[], currency: string): number {
 }
 
 /** What both halves of a receipt do with their rows, which belong to the host and are changed in place. */
-@Directive()
+@Directive({ host: { '(keydown.enter)': 'goOn($event)', '(lg-entered)': 'goOn($event)' } })
 export abstract class ReceiptHalf<Row> {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
@@ -38,11 +40,14 @@ export abstract class ReceiptHalf<Row> {
   @Input({ transform: booleanAttribute }) readonly = false;
   /** Emits the sum after every change that the user makes. */
   @Output() readonly dataChange = new EventEmitter<number>();
+  /** Tells that Enter has led through a whole row. */
+  @Output() readonly entered = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly changes = inject(ChangeDetectorRef);
   private given = '';
 
   protected abstract get rows(): Row[];
@@ -78,6 +83,22 @@ export abstract class ReceiptHalf<Row> {
   /** Whether the rows are right; false if there are none. The first field that is wrong gets the focus. */
   validate(): boolean {
     return this.rows.length > 0 && this.group.validate().isValid;
+  }
+
+  /** Enter leads through the fields of a row that must be filled in, and on from there. */
+  protected goOn(event: Event): void {
+    const field = event.target as HTMLElement;
+    const row = field.closest('.row');
+    if (!row || this.mobile || this.readonly || event.defaultPrevented || field.matches('button, a')) return;
+    event.preventDefault();
+    // The account just chosen may have brought a field for its contact.
+    this.changes.detectChanges();
+    const inputs = [...row.querySelectorAll('input')];
+    const place = inputs.findIndex((input) => field.contains(input));
+    const next = inputs.slice(place + 1).find((input) => input.matches('[aria-required=true]:read-write'));
+    const entered = this.rows[[...this.element.querySelectorAll('.row')].indexOf(row)];
+    if (next) enterField(next);
+    else if (this.amountOf(entered)) this.entered.emit();
   }
 
   /** Leads the keyboard into a new row as soon as it stands on the screen. */

@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   EventEmitter,
@@ -380,6 +381,12 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   // ------------------------------------------------------------------------------------ Editing
+
+  /** Leads the keyboard on from a whole row: to the next one, until the money is accounted for and can be saved. */
+  protected goOn(): void {
+    const lead = () => (this.disableSave ? this.transFragment!.focusAdd() : this.frame.focusSave());
+    afterNextRender(lead, { injector: this.injector });
+  }
 
   /** An amount that was typed on one side is taken over on the other, and a contact by the cheques. */
   protected itemsChange(total: number): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { Component, Input, type OnInit } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
@@ -7,10 +7,8 @@ import type { Filter } from '@common/filter';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
-import { takeTyped } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { enterField } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
@@ -71,13 +69,10 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   /** The type with which a new row begins. */
   @Input() type = ReceiptItemType.Contact;
   @Input() items: ReceiptItemRow[] = [];
-  /** Enter has led through a whole row, so the keyboard goes on to the transactions. */
-  @Output() readonly entered = new EventEmitter<void>();
 
   protected readonly riType = ReceiptItemType;
   protected accountFilter: Filter | null = null;
   protected showBalance = false;
-  private readonly changes = inject(ChangeDetectorRef);
 
   ngOnInit(): void {
     const { businessUser } = this;
@@ -92,20 +87,6 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     this.items.push(row);
     this.update();
     this.enterLastRow();
-  }
-
-  /** Enter leads from whom the money is for to its amount, and on from there. */
-  protected goOn(event: Event, { item }: ReceiptItemRow): void {
-    const field = event.target as HTMLElement;
-    if (this.mobile || this.readonly || event.defaultPrevented || field.matches('button, a')) return;
-    event.preventDefault();
-    // The account just chosen may have brought a field for its contact.
-    this.changes.detectChanges();
-    const inputs = [...(event.currentTarget as Element).querySelectorAll('input')];
-    const place = inputs.findIndex((input) => field.contains(input));
-    if (!field.closest('app-amount-field, app-repetitive-text-box')) return enterField(inputs[place + 1]);
-    takeTyped();
-    if (item.amount) this.entered.emit();
   }
 
   protected get cardPage(): string {
