@@ -60,6 +60,9 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   await expect(page.locator('app-invoice-receipts li')).toHaveCount(1);
   await expect(page.locator('app-invoice-status')).toHaveText('Received');
   await expect(button(page, 'Invoice receipt')).toBeHidden();
+  // Once it is paid, the next thing to do is to hand over the goods.
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Outgoing warehouse receipt' })).toBeFocused();
 
   await button(page, 'Delete').click();
   await expect(page.getByRole('alert').last()).toContainText('has a receipt or payment');

@@ -155,12 +155,12 @@ export class RecordFrameComponent implements DoCheck {
   }
 
   /**
-   * Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. A record that is read
-   * anew leaves the focus where it is.
+   * Focuses the first of the commands marked `lgFirst`, on a page to read; where none is offered, the title. A record that
+   * is read anew leaves the focus where it is.
    */
   focusCommand(): void {
     if (this.element.contains(document.activeElement)) return;
-    const command = this.element.querySelector<HTMLElement>('[lgFirst] button');
+    const command = this.element.querySelector<HTMLElement>('[lgFirst] button, a[lgFirst]');
     (command ?? this.element.querySelector('h1'))?.focus({ preventScroll: true });
   }
 
