@@ -59,6 +59,10 @@ export const kit = {
   'Select-Row-x': ['انتخاب ردیف {0}', 'Select row {0}'],
   'Sort-Ascending': ['مرتب‌سازی صعودی', 'Sort ascending'],
   'Sort-Descending': ['مرتب‌سازی نزولی', 'Sort descending'],
+  'Text-Awaits-Choice': [
+    'برای «{0}» هنوز چیزی از فهرست انتخاب نشده است.',
+    'Nothing has been chosen from the list for “{0}” yet.',
+  ],
   'Text-Fits-Nothing': ['«{0}» در فهرست پیدا نشد و کنار گذاشته شد.', '“{0}” is not in the list and was left out.'],
   'Total-Average': ['میانگین', 'Average'],
   'Total-Count': ['تعداد', 'Count'],

@@ -305,7 +305,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     else if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
     else if (key === 'Tab') this.tellOnceLeft();
-    else stop(event);
+    else {
+      stop(event);
+      this.zone.run(() => this.tellUnchosen());
+    }
   };
 
   /** Whether the text names one of several values that is chosen already: it has done its work then. */
@@ -318,6 +321,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** Says that the typed text is given up, for who reads from a paper takes the choice for what he has typed. */
   private tellUnmet(text = this.text): void {
     notifyWarning(madeText(translator().translate('Text-Fits-Nothing', text)));
+  }
+
+  /** Says why a command waits: something may be on offer for the text, but nothing in it is meant for sure. */
+  private tellUnchosen(): void {
+    notifyWarning(madeText(translator().translate('Text-Awaits-Choice', this.text)));
   }
 
   /** Tab may lead to the box's own button for a new record, which takes the text over. */
@@ -387,8 +395,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** Presses a key once the rows are there, if it works then. */
   private awaitRows(
     event: KeyboardEvent,
-    works = (came: boolean) =>
-      came && (event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem || this.fitsChosen),
+    works = (came: boolean) => {
+      const isMet = event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem || this.fitsChosen;
+      if (came && !isMet && event.key.startsWith('F')) this.tellUnchosen();
+      return came && isMet;
+    },
   ): void {
     // A list may never come.
     const late = timer(10_000).pipe(

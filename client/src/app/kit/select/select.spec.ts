@@ -255,10 +255,10 @@ const clickSave = (attribute: string, value: string) => {
 };
 
 it.each([
-  ['by its key', () => press('Contact', 'F8')],
-  ['by a click', () => clickSave('aria-keyshortcuts', 'F8')],
-  ['in another form', () => clickSave('type', 'submit')],
-])('gives the page what is typed ahead of a save %s, which waits when nothing was found', async (_, save) => {
+  ['by its key', ['Text-Awaits-Choice'], () => press('Contact', 'F8')],
+  ['by a click', ['Text-Awaits-Choice'], () => clickSave('aria-keyshortcuts', 'F8')],
+  ['in another form', ['Text-Fits-Nothing'], () => clickSave('type', 'submit')],
+])('gives the page what is typed ahead of a save %s, which waits when nothing was found', async (_, told, save) => {
   await show({ one: contacts[0] });
   const heard = vi.fn();
   for (const type of ['keydown', 'click']) fixture.nativeElement.addEventListener(type, heard);
@@ -293,9 +293,9 @@ it('says that a typed text is in no row to who leads on from it, and keeps the c
     type('Contact', 'nobody');
     await settle();
     goOn();
-    const notices = [...document.querySelectorAll('.lg-notice.warning')];
-    expect(notices.map(({ textContent }) => textContent!.trim())).toEqual(['Text-Fits-Nothing']);
-    notices[0].remove();
+    const notice = await vi.waitUntil(() => document.querySelector('.lg-notice.warning'));
+    expect(notice.textContent!.trim()).toBe('Text-Fits-Nothing');
+    notice.remove();
   }
   expect(fixture.componentInstance.one).toBe(contacts[0]);
 });
