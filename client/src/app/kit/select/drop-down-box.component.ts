@@ -1,11 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   ContentChild,
   ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   numberAttribute,
   Output,
@@ -16,8 +18,10 @@ import { BoxComponent } from '@kit/editors/box.component';
 import { Editor } from '@kit/editors/editor';
 import { FieldComponent } from '@kit/editors/field.component';
 import { type ItemExpression, readItem } from '@kit/editors/items';
+import { typedFields } from '@kit/editors/type-on';
 import { TypedDirective } from '@kit/editors/typed.directive';
 import { TypedEditor } from '@kit/editors/typed-editor';
+import { Layers } from '@kit/layers/layers';
 import { PopoverComponent } from '@kit/layers/popover.component';
 
 /**
@@ -48,7 +52,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
           [attr.aria-controls]="opened ? id + '-content' : null"
           (mousedown)="fixed || enter($event)"
           (click)="open()"
-          (keydown.arrowdown)="onArrow($event)"
+          (keydown)="onKey($event)"
           [lgLive]="typing"
           (typed)="typed.emit($event)"
           (committed)="committed.emit($event)"
@@ -81,6 +85,8 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
 
   @ContentChild(TemplateRef) protected readonly content: TemplateRef<unknown> | null = null;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly layers = inject(Layers);
 
   protected get box(): Element {
     return this.host.querySelector('lg-box')!;
@@ -121,10 +127,18 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
     this.typedText.text = this.shown;
   }
 
-  protected onArrow(event: Event) {
-    if (this.opened) return; // The host leads the focus into its content.
+  /** Opens by the arrow, and where nothing is typed by the keys of a button as well. */
+  protected onKey(event: KeyboardEvent) {
+    const opens = event.key === 'ArrowDown' || (!this.typing && /^(Enter| )$/.test(event.key));
+    if (!opens || this.opened || this.readOnly || this.disabled) return; // An open one's host leads into its content.
     event.preventDefault();
     this.open();
+    afterNextRender(() => this.beginSearch(), { injector: this.injector });
+  }
+
+  /** Begins the search on the host's full page. A finger opens it without a key, and would get a keyboard over it. */
+  private beginSearch() {
+    if (this.host.closest('[inert]')) this.layers.top?.element.querySelector<HTMLElement>(typedFields)?.focus();
   }
 
   private setOpened(opened: boolean) {

@@ -132,6 +132,13 @@ it.each([
   expect(options()[0]).toBe(nearest);
 });
 
+it.each(['ArrowDown', 'Enter', ' '])('opens by "%s" where nothing can be typed', async (key) => {
+  await show({});
+  expect(press('Category', key)).toBe(false);
+  await settle();
+  expect(document.querySelector('[role=dialog] #pick')).not.toBeNull();
+});
+
 it('opens by a click also in a box that has the keyboard already', async () => {
   await show({});
   input('Account').focus();
@@ -266,6 +273,9 @@ it.each([
   await settle();
   save();
   expect([heard.mock.calls.length, fixture.componentInstance.one]).toEqual([0, contacts[0]]);
+  const notices = [...document.querySelectorAll('.lg-notice.warning')];
+  expect(notices.map(({ textContent }) => textContent!.trim())).toEqual(told);
+  for (const notice of notices) notice.remove();
   type('Contact', 'مریم');
   await settle();
   save();
