@@ -290,6 +290,10 @@ export const invoices = {
     'فاکتور {0} برگشت دارد ({1}) و این موارد در برگشت تغییر نمی‌کند: {2}. با این حال ذخیره شود؟',
     'Invoice {0} has a return ({1}), where this stays as it was: {2}. Save all the same?',
   ],
+  'Scans-Lost': [
+    'سرور پاسخ نداد و این اسکن‌ها ثبت نشد. دوباره اسکن کنید:\n{0}',
+    'The server gave no answer, so these scans were not taken. Scan them again:\n{0}',
+  ],
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [

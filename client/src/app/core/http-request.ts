@@ -56,6 +56,11 @@ export class HttpRequest<T> extends Observable<T> {
     return new HttpRequest(answer, (failure) => throwError(() => failure), this.changes);
   }
 
+  /** Tells of a failure in another way. Unlike one that is handled, it is still open to what is piped next. */
+  toldBy(handler: ErrorHandler): HttpRequest<T> {
+    return new HttpRequest(this.answer, handler, this.changes);
+  }
+
   override pipe(): HttpRequest<T>;
   override pipe<A>(a: OperatorFunction<T, A>): HttpRequest<A>;
   override pipe<A, B>(a: OperatorFunction<T, A>, b: OperatorFunction<A, B>): HttpRequest<B>;

@@ -1,4 +1,5 @@
-import type { HttpRequest } from './http-request';
+import { catchError, throwError } from 'rxjs';
+import { type HttpRequest, isUnanswered } from './http-request';
 
 /** What the keys of scanned codes write in Latin letters, by the texts that came instead. */
 const latin = new Map<string, string>();
@@ -14,16 +15,18 @@ export function rememberKeys(text: string, inLatin: string): void {
   if (/[\u0600-\u06ff]/.test(text)) latin.set(text, inLatin);
 }
 
+/** A scanned code as its keys write it in Latin letters; any other text as it is. */
+export const byKeys = (text: string) => latin.get(text) ?? text;
+
 /**
  * Asks for a scanned code. While the keyboard is set to Persian, a scanner writes "فثش" for "tea". Where nothing has the
- * code of its keys, the text counts as it came: some barcodes were scanned in that way. The user is told of the failure of
- * `askAsTyped` only.
+ * code of its keys, the text counts as it came: some codes were stored in that way. The user is told of the last failure
+ * only.
  */
-export function askByKeys<T>(
-  text: string,
-  ask: (code: string) => HttpRequest<T>,
-  askAsTyped = () => ask(text),
-): HttpRequest<T> {
+export function askByKeys<T>(text: string, ask: (code: string) => HttpRequest<T>): HttpRequest<T> {
   const code = latin.get(text);
-  return code ? ask(code).handleError(askAsTyped) : askAsTyped();
+  if (!code) return ask(text);
+  const untold = (failure: unknown) => throwError(() => failure);
+  const askAsTyped = (failure: unknown) => (isUnanswered(failure) ? untold(failure) : ask(text).handleError(untold));
+  return ask(code).pipe(catchError(askAsTyped));
 }

@@ -27,7 +27,7 @@ export class ProductService extends PagedListApi<Product> {
   }
 
   private readonly scanned = this.call('product/findByBarCode', toModel(Product));
-  readonly findBySerialNumber = this.call('product/findBySerialNumber', toModel(Product));
+  private readonly scannedSerial = this.call('product/findBySerialNumber', toModel(Product));
   readonly findByCodesOrBarcodes = this.call('product/findByCodesOrBarcodes', toList(Product));
   /** Sets new prices, or moves prices by a percentage or an amount. */
   readonly changePrice = this.call('product/changePrice');
@@ -40,8 +40,11 @@ export class ProductService extends PagedListApi<Product> {
   readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
 
   findByBarCode(...[business, year, { barcode }]: Parameters<typeof this.scanned>): HttpRequest<Product> {
-    const ask = (code: string) => this.scanned(business, year, { barcode: code });
-    return askByKeys(barcode, ask, () => this.warning(ask(barcode)));
+    return this.warning(askByKeys(barcode, (code) => this.scanned(business, year, { barcode: code })));
+  }
+
+  findBySerialNumber(...[business, year, asked]: Parameters<typeof this.scannedSerial>): HttpRequest<Product> {
+    return askByKeys(asked.serialNumber, (serialNumber) => this.scannedSerial(business, year, { serialNumber }));
   }
 
   override findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<Product> {
@@ -50,7 +53,7 @@ export class ProductService extends PagedListApi<Product> {
 
   /** Tells of a scan without a product by a warning. Errors go when the invoice is saved, which doesn't mend that. */
   private warning(request: HttpRequest<Product>): HttpRequest<Product> {
-    return request.handleError((failure) => this.http.defaultErrorHandler(failure, notifyWarning));
+    return request.toldBy((failure) => this.http.defaultErrorHandler(failure, notifyWarning));
   }
 
   readonly find = this.call('product/find', toModel(Product));

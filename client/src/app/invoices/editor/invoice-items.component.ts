@@ -12,6 +12,7 @@ import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
+import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { fetchInTurn, runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -20,9 +21,21 @@ import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import { filter, fromEvent, map, type Observable, type Subscription, switchMap, takeUntil } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  filter,
+  fromEvent,
+  map,
+  type Observable,
+  type Subscription,
+  switchMap,
+  takeUntil,
+  throwError,
+} from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
+import { askAgain, LostScans } from '../entry/lost-scans';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
 import {
@@ -87,6 +100,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected selectedInvoiceItem: InvoiceItemRow | null = null;
   protected excelMapping!: ExcelMapping;
   private serialScanner?: Subscription;
+  private readonly lostSerials = new LostScans();
   private readonly barcodeService = inject(BarcodeService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly messageBox = inject(MessageBoxService);
@@ -188,13 +202,28 @@ export class InvoiceItemsComponent implements OnInit {
   protected serialSelected(): void {
     const serial = this.serialNumber.trim();
     if (!serial) return;
-    const add = (product: Product) => {
-      if (this.popup === 'serial') this.popup = null;
+    const add = (product: Product) => () =>
       this.change(() => this.lines.addSerial(product, product.serialNumber ?? serial));
+    const scanned = (product: Product) => () => this.productScanned({ product });
+    // A barcode may be scanned right behind the serial numbers.
+    const findElse = (failure: HttpFailure) => {
+      if (isUnanswered(failure)) return (this.lostSerials.add(serial), EMPTY);
+      const untold = () => throwError(() => failure);
+      return this.productService
+        .findByBarCode(...this.books, { barcode: serial })
+        .handleError(untold)
+        .pipe(map(scanned));
+    };
+    const request = this.productService
+      .findBySerialNumber(...this.books, { serialNumber: serial })
+      .pipe(askAgain(), map(add), catchError(findElse));
+    const take = (enter: () => void) => {
+      this.lostSerials.found(serial);
+      if (this.popup === 'serial') this.popup = null;
+      enter();
     };
     // The next number may be scanned while this one's product is on its way.
-    const request = this.productService.findBySerialNumber(...this.books, { serialNumber: serial });
-    fetchInTurn(request, add, { leadsOn: false });
+    fetchInTurn(request, take, { leadsOn: false });
   }
 
   protected importExcel(): void {

@@ -1,11 +1,16 @@
+import { registerTexts } from '@common/localization/texts';
+import { invoices } from '@common/texts/invoices';
 import { HttpFailure } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
-import { of, Subject } from 'rxjs';
+import { defer, of, Subject, throwError } from 'rxjs';
 import { tea } from '../testing';
 import { BarcodeLookup, type Scan } from './barcode-lookup';
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  registerTexts(invoices);
+  vi.useFakeTimers();
+});
 afterEach(() => void vi.useRealTimers());
 
 it('asks once for a code, counts every scan that waits, and asks again after a failure', () => {
@@ -14,12 +19,38 @@ it('asks once for a code, counts every scan that waits, and asks again after a f
   const scans: Scan[] = [];
   const scan = (code: string) => lookup.find(code).subscribe((found) => scans.push(found));
   scan('456');
-  asked[0].error(new HttpFailure(0, ''));
+  asked[0].error(new HttpFailure(500, ''));
   ['456', '456'].forEach(scan);
   asked[1].next(tea);
   scan('0123');
   vi.runAllTimers();
   expect([asked.length, scans.length]).toEqual([2, 3]);
+});
+
+it('asks again while a scan has no answer, and tells what stays lost until it is scanned again', () => {
+  let isLost = true;
+  const ask = () => (isLost ? throwError(() => new HttpFailure(0, '')) : of(tea));
+  const lookup = new BarcodeLookup(() => defer(ask));
+  const scans: Scan[] = [];
+  const scan = (code: string) => lookup.find(code).subscribe({ next: (found) => scans.push(found), error: () => {} });
+  const told = () => document.querySelector('.lg-notice')?.textContent;
+  ['456', '456'].forEach(scan);
+  vi.advanceTimersByTime(3000);
+  isLost = false;
+  vi.advanceTimersByTime(1100);
+  expect([scans.length, told()]).toEqual([2, undefined]);
+  lookup.forget();
+  isLost = true;
+  ['456', '456', '789'].forEach(scan);
+  vi.advanceTimersByTime(10_000);
+  expect(told()).toMatch(/۴۵۶ × ۲.*\n.*۷۸۹/);
+  isLost = false;
+  ['456', '789'].forEach(scan);
+  vi.advanceTimersByTime(1100);
+  expect(told()).toMatch(/\n\W?۴۵۶\W?\s*$/);
+  scan('456');
+  vi.advanceTimersByTime(1100);
+  expect([scans.length, told()]).toEqual([5, undefined]);
 });
 
 it('lets each command wait for the scans before it, and asks for their products side by side', () => {

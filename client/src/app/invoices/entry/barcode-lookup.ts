@@ -1,8 +1,10 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
 import { isFresh } from '@core/fresh';
+import { isUnanswered } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
-import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap } from 'rxjs';
+import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap, throwError } from 'rxjs';
+import { askAgain, LostScans } from './lost-scans';
 
 /** A scanned product, with what its barcode carried besides. */
 export interface Scan {
@@ -23,6 +25,7 @@ export class BarcodeLookup {
   /** The business's templates of barcodes that carry a quantity or a price; they need `byCode`. */
   templates: string[] = [];
   private known = new KnownProducts();
+  private readonly lost = new LostScans();
 
   constructor(
     private readonly byBarcode: Find,
@@ -49,6 +52,10 @@ export class BarcodeLookup {
           take(1),
           map((product) => ({ ...read, product })),
           tap(subscriber),
+          tap({
+            next: () => this.lost.found(text),
+            error: (failure) => isUnanswered(failure) && this.lost.add(text),
+          }),
           catchError(() => EMPTY),
         );
       // The focus stays where it is, so the next code is heard while this one's product is on its way.
@@ -72,7 +79,13 @@ export class BarcodeLookup {
       next: (product) => product.getBarcodes().forEach((barcode) => barcodes.set(barcode, answer)),
       error: () => known.delete(code),
     });
-    find(code).subscribe(answer);
+    // A lost scan is told by its code, so nobody needs to hear of the line as well.
+    const drop = (failure: unknown) => {
+      if (!isUnanswered(failure)) return throwError(() => failure);
+      answer.error(failure);
+      return EMPTY;
+    };
+    find(code).pipe(askAgain(), catchError(drop)).subscribe(answer);
     return answer;
   }
 }

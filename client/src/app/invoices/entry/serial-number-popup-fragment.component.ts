@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { isCutShort, toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
+import { KeepsCodesDirective } from '@app/products/barcode/keeps-codes.directive';
 import { ProductService } from '@core/api/product.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -45,6 +46,7 @@ export interface SerialLine {
     AppHeaderComponent,
     ButtonComponent,
     CheckBoxComponent,
+    KeepsCodesDirective,
     LocalDigitsPipe,
     TextBoxComponent,
     TranslatePipe,
@@ -66,6 +68,7 @@ export interface SerialLine {
             <lg-text-box
               ltr
               live
+              appKeepsCodes
               [title]="useMode ? 'Search' : 'Serial-Number'"
               [placeholder]="useMode ? 'Search' : ''"
               [showClearButton]="useMode"

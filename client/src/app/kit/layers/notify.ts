@@ -1,4 +1,4 @@
-import type { NoLiteral } from '@common/localization/message';
+import type { MadeText, NoLiteral } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { alert, close, success, warning } from '@kit/icons/start-drawings';
 import { isPhone } from '@kit/phone';
@@ -19,6 +19,8 @@ interface Notify {
 export const notifyError: Notify = (text: string, milliseconds?: number) => show('error', text, milliseconds);
 export const notifyWarning: Notify = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
 export const notifySuccess: Notify = (text: string, milliseconds?: number) => show('success', text, milliseconds);
+/** Shows a warning until somebody has read and closed it. Answers the notice, for those who have more to tell by then. */
+export const notifyForLong = (text: MadeText) => show('warning', text, 60 * 60 * 1000);
 
 /** Takes away the errors that are still shown, when what they speak of is tried again. */
 export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());
@@ -29,9 +31,9 @@ export const clearLongWarnings = () =>
 
 // The notice is made of plain elements instead of components: the first page carries this code, and "the server could
 // not be reached" has to appear when nothing more can be loaded.
-function show(kind: keyof typeof kinds, key: string, asked?: number) {
+function show(kind: keyof typeof kinds, key: string, asked?: number): HTMLElement | undefined {
   const text = translator().translate(key);
-  if (!text) return;
+  if (!text) return undefined;
   // A long text stays until it can have been read.
   const milliseconds = asked ?? Math.max(kinds[kind].milliseconds, text.length * 50);
   const box = list();
@@ -61,6 +63,7 @@ function show(kind: keyof typeof kinds, key: string, asked?: number) {
   notice.addEventListener('pointerenter', () => clearTimeout(timer as number));
   notice.addEventListener('pointerleave', start);
   start();
+  return notice;
 }
 
 function list() {

@@ -8,7 +8,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { Observable, type Subscriber, take } from 'rxjs';
 
 /** The milliseconds without a key after which a new code begins. */
-const pause = 200;
+export const pause = 200;
 /**
  * The same where nothing but codes is typed: outside the fields, and in a box marked `data-codes`. There a code may
  * outlast a slow computer's drawing of the scan before it.
@@ -115,8 +115,7 @@ export class BarcodeService {
       // A box for codes takes by itself what was typed into it alone.
       const isOwn = takesCodes && typed.every((other) => other.place === field);
       if (!isOwn && !isScan([...typed, stroke])) return;
-      const code = translator().convertDigits(textOf(typed), true);
-      rememberKeys(code, translator().convertDigits(typed.map((one) => one.latin).join(''), true));
+      const code = readCode(typed);
       if (isOwn) return;
       event.preventDefault();
       event.stopPropagation();
@@ -130,10 +129,17 @@ export class BarcodeService {
   }
 }
 
-const textOf = (strokes: Stroke[]) => strokes.map(({ key }) => key).join('');
+const textOf = (strokes: Pick<Stroke, 'key'>[]) => strokes.map(({ key }) => key).join('');
+
+/** Reads a code as it was typed, and remembers what its keys write in Latin letters. */
+export function readCode(strokes: Pick<Stroke, 'key' | 'latin'>[]): string {
+  const code = translator().convertDigits(textOf(strokes), true);
+  rememberKeys(code, translator().convertDigits(strokes.map(({ latin }) => latin).join(''), true));
+  return code;
+}
 
 /** Whether keys that end with Enter are a code, and not what somebody has typed into a field. */
-function isScan(strokes: Stroke[]): boolean {
+export function isScan(strokes: Pick<Stroke, 'key' | 'time' | 'isText'>[]): boolean {
   const code = textOf(strokes.slice(0, -1));
   if (code.length < shortestCode) return false;
   if (!strokes.some(({ isText }) => isText)) return true;

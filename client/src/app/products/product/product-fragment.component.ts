@@ -41,6 +41,7 @@ import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
 import { finalize, switchMap, take } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
+import { KeepsCodesDirective } from '../barcode/keeps-codes.directive';
 import { productPicture } from './product-picture';
 import { ProductPricesComponent } from './product-prices.component';
 
@@ -55,6 +56,7 @@ import { ProductPricesComponent } from './product-prices.component';
     DuplicateValueWarningComponent,
     EntityHeadComponent,
     FieldsComponent,
+    KeepsCodesDirective,
     LocalDigitsPipe,
     LocalNumberPipe,
     LocalizeSelectBoxDirective,

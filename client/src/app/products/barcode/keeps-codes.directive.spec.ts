@@ -1,0 +1,36 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { provideKit } from '@kit/provide-kit';
+import { KeepsCodesDirective } from './keeps-codes.directive';
+
+@Component({
+  imports: [KeepsCodesDirective, TextBoxComponent],
+  template: '<lg-text-box appKeepsCodes [(value)]="code" />',
+})
+class HostComponent {
+  code = '12;';
+}
+
+it.each([
+  ['scanned', 10, '12;tea5'],
+  ['typed by hand', 150, '12;فثش5'],
+])('keeps a code that was %s while the keyboard is set to Persian', (_, gap, kept) => {
+  TestBed.configureTestingModule({ providers: [provideKit()] });
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.detectChanges();
+  const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  let time = 0;
+  for (const [key, code] of ['فKeyT', 'ثKeyE', 'شKeyA', '5Digit5', 'Enter'].map((one) =>
+    one === 'Enter' ? [one, one] : [one[0], one.slice(1)],
+  )) {
+    const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: (time += gap) });
+    input.dispatchEvent(event);
+    if (key !== 'Enter') {
+      input.setRangeText(key, input.value.length, input.value.length, 'end');
+      input.dispatchEvent(new Event('input'));
+    }
+  }
+  expect(fixture.componentInstance.code).toBe(kept);
+});
