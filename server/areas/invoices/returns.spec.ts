@@ -438,3 +438,21 @@ it.each([
   await takeBack(0, { ...more, ...priced(3, otherRate) });
   expect([await toPay(), (await owner.get(`sales/get/${sale.id}`)).allReturned]).toEqual([[0, 0, 0], 1]);
 });
+
+it('asks before money is given back that has settled another sale', async () => {
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const pay = (invoice: any, money: object, call = 'payment/save') =>
+    owner.post(call, { dateTime: invoice.dateTime, invoice, transactions: [money], asksFirst: true });
+  const byCard = { type: ReceiptTransactionType.Bank, bank, amount: 1200 };
+  const [first, second] = [await sell(12), await sell(12)];
+  await pay(first, byCard, 'receipt/save');
+  const back = await takeBack(12, { returnOf: first.id });
+  const onAccount = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
+  const settled = await pay(second, onAccount, 'receipt/save');
+  await expect(pay(back, byCard)).rejects.toThrow(customer.displayName);
+  await owner.post('receipt/delete', [settled.id]);
+  // He owes the second sale again, and gets back what he paid for the first one.
+  await expect(pay(back, byCard)).rejects.toThrow('Asks-First');
+  await owner.post('sales/delete', [second.id]);
+  await pay(back, byCard);
+});

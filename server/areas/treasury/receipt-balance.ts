@@ -1,8 +1,10 @@
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
+import { isFixedPair, round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { settledIn } from '../../../common/reports/contact-card';
 import { balanceToSettle } from '../../ledger/balance-to-settle';
+import { owedBy } from '../../ledger/owed';
 import { translatorOf } from '../../print/printing';
 import { askFirst, textOf } from '../../records/faults';
 import { bodyOf } from '../../records/read-fields';
@@ -31,5 +33,24 @@ export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Rec
       const text = t.formatCurrency(Math.abs(balance), { currency }) + side;
       return textOf(language, 'Contact-Balance-Has-Changed', contact.displayName, text);
     });
+  });
+}
+
+/**
+ * Asks before the money for returned goods is handed out although another invoice was settled with it, from the contact's
+ * account: the return doesn't know of that.
+ */
+export function askOfUsedCredit(scope: BookScope, row: Receipt, request: Record<string, unknown>): void {
+  const { invoice, currencyRate, isPayment } = row;
+  const { currency: home } = scope.business;
+  if (!invoice?.contact || invoiceKinds[invoice.invoiceType].returnOf === null || !isFixedPair(row.currency, home))
+    return;
+  askFirst(request, () => {
+    const handedOut = sum(
+      row.transactions.filter(({ contact }) => !contact).map(({ amount }) => amount * currencyRate),
+      currencyPrecision(home),
+    );
+    const credit = owedBy(scope, invoice.contact!.id) * (isPayment ? -1 : 1);
+    return handedOut > credit ? textOf(scope.language, 'Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
   });
 }

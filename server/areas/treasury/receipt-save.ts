@@ -41,7 +41,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
-import { askIfBalanceChanged } from './receipt-balance';
+import { askIfBalanceChanged, askOfUsedCredit } from './receipt-balance';
 import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -88,7 +88,10 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       askOfFormerAccount(scope, row, old, sent);
       followParty(scope, row, old, sent);
       renameParty(scope, row, old);
-    } else askIfBalanceChanged(scope, row, sent);
+    } else {
+      askIfBalanceChanged(scope, row, sent);
+      askOfUsedCredit(scope, row, sent);
+    }
     row.description = describeRecord(scope, row, old, moneyWords(row.isPayment), (one) =>
       one.items.map(({ contact, account }) => contact ?? account),
     );
