@@ -267,7 +267,7 @@ describe('the options of an invoice’s print', () => {
       { id: 2, number: '13', contactTitle: '' },
     ].slice(0, type === InvoiceType.Wastage ? 2 : 1);
     const inputs = {
-      businessUser: { business: { key: 'b' } },
+      businessUser: { owner: true, business: { key: 'b' } },
       financialYear: { key: 'by1' },
       printTarget: 'pdf',
       type,
