@@ -34,6 +34,7 @@ export class ArchivePanelFragmentComponent {
   @Input({ required: true }) archiveData!: ArchiveData;
 
   protected dragging = false;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly phoneShell = inject(UiHelperService).isPhoneShell();
   protected readonly fileSize = fileSize;
   protected readonly Permission = Permission;
