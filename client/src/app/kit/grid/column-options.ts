@@ -74,6 +74,7 @@ export class ColumnOptions<R> {
     else {
       Object.assign(column.options, { [option]: value });
       if (option === 'width') layout.forgetWidth(column.id);
+      if (option === 'available') filters.turned(column);
       layout.showColumns();
     }
   }

@@ -14,7 +14,10 @@ export const filterOptions: Partial<Record<string, keyof ColumnFilter>> = {
 /** The filters that are set in the filter row and the header filters of a grid. */
 export class GridFilters {
   readonly byColumn = signal<Partial<Record<string, ColumnFilter>>>({});
-  readonly isActive = computed(() => Object.values(this.byColumn()).some(isActive));
+  readonly isActive = computed(() => {
+    const filters = this.byColumn();
+    return this.there().some(({ id }) => isActive(filters[id]));
+  });
 
   constructor(
     private readonly columns: () => GridColumn[],
@@ -22,19 +25,31 @@ export class GridFilters {
     private readonly changed: () => void,
   ) {}
 
+  /** The columns that the page has at present. The filters of others wait for them to come back. */
+  private there() {
+    return this.columns().filter(({ options }) => options.available !== false);
+  }
+
   get filter() {
-    return gridFilter(this.columns(), this.byColumn());
+    return gridFilter(this.there(), this.byColumn());
   }
 
   get inWords(): string[] {
     const filters = this.byColumn();
-    return this.columns().flatMap((column) => filterInWords(column, filters[column.id] ?? {}));
+    return this.there().flatMap((column) => filterInWords(column, filters[column.id] ?? {}));
   }
 
   set({ id }: GridColumn, change: ColumnFilter) {
     const before = this.byColumn()[id];
     this.byColumn.update((filters) => ({ ...filters, [id]: { ...before, ...change } }));
     if (isActive(before) || isActive(this.byColumn()[id])) this.changed();
+  }
+
+  /** Tells that a column came or went: its filter counts as long as it is there. */
+  turned({ id }: GridColumn) {
+    if (!isActive(this.byColumn()[id])) return;
+    this.byColumn.update((filters) => ({ ...filters }));
+    this.changed();
   }
 
   clear() {
@@ -57,7 +72,7 @@ export class GridFilters {
   }
 
   stateOf(column: GridColumn): Partial<ColumnState> {
-    const filter = this.byColumn()[column.id] ?? {};
+    const filter = (this.there().includes(column) && this.byColumn()[column.id]) || {};
     const { values, type } = filter;
     // Prints and exports are told what the list searches for, also where nobody has chosen an operation.
     const { value, operation } = searched(column, filter);

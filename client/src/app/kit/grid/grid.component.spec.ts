@@ -300,7 +300,15 @@ describe('lg-grid', () => {
     await fixture.whenStable();
     const heads = [...element.querySelectorAll('th')].map((th) => th.textContent!.trim());
     expect(heads).toEqual(['', '#', 'Quantity', 'Product', 'Amount', 'Id']);
-    expect([grid.state().columns[0].width, element.querySelectorAll('tbody tr').length]).toEqual([222, 2]);
+    const rows = () => element.querySelectorAll('tbody tr').length;
+    expect([grid.state().columns[0].width, rows()]).toEqual([222, 2]);
+    // The filter of a column that the page takes away waits for it.
+    const rowsWith = async (available: boolean) => {
+      grid.columnOption('product.name', 'available', available);
+      await fixture.whenStable();
+      return rows();
+    };
+    expect([await rowsWith(false), await rowsWith(true)]).toEqual([3, 2]);
   });
 
   it('keeps the layout of list pages on the device, without filters', async () => {

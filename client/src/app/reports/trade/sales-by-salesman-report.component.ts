@@ -95,11 +95,20 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       paged: () => {
         const read = this.trade[this.tab === 1 ? 'getInvoiceItemsBySalesman' : 'getInvoiceBySalesman'];
         const filters = asked();
+        // A column that the list needs stays, whatever somebody filters by.
+        let needed: Partial<ContactInvoices> = {};
         return {
           keyColumn: paged.key,
           loadFunction: async (loadOptions) => {
             const page = await read(...this.books, { ...filters, loadOptions }).toPromise();
-            if (page.sums && loadOptions === this.lastLoadOptions) this.showApart(page.sums);
+            if (page.sums && loadOptions === this.lastLoadOptions) {
+              const { byInstallments, returned } = page.sums;
+              needed = {
+                byInstallments: byInstallments || needed.byInstallments,
+                returned: returned || needed.returned,
+              };
+              this.showApart(needed);
+            }
             return page;
           },
         };
