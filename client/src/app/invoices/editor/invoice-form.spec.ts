@@ -715,6 +715,29 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
+it.each([
+  ['a quantity', { quantity: 3 }],
+  ['a unit', { unit: '2' }],
+])('counts a stored sale in tomans after %s was changed in dollars', (_, change) => {
+  const totals = [[], ['USD']].map((detour) => {
+    const form = formOf(InvoiceType.Sales);
+    const item = {
+      product: tea,
+      quantity: 2,
+      unitPrice: 5000,
+      priceTyped: true,
+      discountFormula: '10%',
+      discount: 1000,
+    };
+    form.open(new Invoice({ ...sale, status: InvoiceStatus.Approved, items: [item], freight: 500 }));
+    detour.forEach((currency) => form.setCurrency(currency));
+    Object.assign(form.lines.items[0], change);
+    form.setCurrency('IRT');
+    return form.lines.totals.total;
+  });
+  expect(totals[1]).toBe(totals[0]);
+});
+
 it('keeps a typed discount through dollars whose rate is typed, too', () => {
   const form = formOf(InvoiceType.Sales);
   form.open(new Invoice({ ...sale, id: 0, items: [] }));

@@ -329,23 +329,28 @@ export class InvoiceForm {
     this.money.show(this.figures);
   }
 
-  /** The other costs, then what somebody has typed in the lines. */
+  private get costs(): number[] {
+    const { freight, others } = this.invoice;
+    return [freight, ...(others ?? []).map(({ amount }) => amount)];
+  }
+
+  /** The other costs, unless they follow those of the returned invoice, then what the lines say. */
   private get figures(): number[] {
-    const { invoice, lines } = this;
-    const ofLines = lines.items.flatMap((row) => [
-      row.followsCurrency ? 0 : row.unitPrice,
-      Number(row.discountFormula) || 0,
-    ]);
-    return [invoice.freight, ...(invoice.others ?? []).map(({ amount }) => amount), ...ofLines];
+    const { lines, costs } = this;
+    return [...(this.costsFollow ? [] : costs), ...lines.items.flatMap((row) => row.typedFigures)];
+  }
+
+  private get costsFollow(): boolean {
+    return !!this.lines.returnedCosts?.gives(this.invoice);
   }
 
   /** Counts freight and other costs in the invoice's new currency. Back in that in which they were typed, they are the same. */
   private recountCosts(rate: number): void {
-    const { invoice, lines, money, figures } = this;
+    const { invoice, lines, money, costs } = this;
     const before = { freight: invoice.freight, others: invoice.others };
     const recounted = (amount: number) =>
       rate === 1 ? amount : CurrencyHelper.fixAmount(amount * rate, invoice.currency);
-    const [freight, ...others] = money.typedIn(invoice.currency) ?? figures.map(recounted);
+    const [freight, ...others] = (!this.costsFollow && money.typedIn(invoice.currency)) || costs.map(recounted);
     invoice.freight = freight;
     invoice.others = (invoice.others ?? []).map(
       (cost, place) => new InvoiceOtherCost({ ...cost, amount: others[place] }),

@@ -234,6 +234,11 @@ export class InvoiceItemRow {
     return !!this.product && (!this.ownPrice || !!this.source);
   }
 
+  /** What was typed here and follows nothing else: the price of a main unit, and a discount that is no percentage. */
+  get typedFigures(): number[] {
+    return [this.followsCurrency ? 0 : this.mainPrice, Number(this.discountFormula) || 0];
+  }
+
   /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
   get priceTyped(): boolean {
     return this.givenPrice !== this.mainPrice;

@@ -95,6 +95,11 @@ export class ReturnedCosts {
     };
   }
 
+  /** Whether nobody has typed others than these. */
+  gives({ freight, others }: Pick<Invoice, 'freight' | 'others'>): boolean {
+    return freight === this.given.freight && isSame(charged(others), this.given.others);
+  }
+
   /** Lets the costs follow the lines of the return, unless another invoice is edited by now. */
   follow(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
     if (invoice !== this.invoice) return;
