@@ -105,8 +105,8 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     create: () =>
       new Contact({
         active: true,
-        // Customers are sought by their phone numbers, too.
-        [/^\d{8,}$/.test(addressOf(this.name)) ? 'mobile' : 'displayName']: this.name,
+        // Customers are sought by their mobile numbers, too. Any other number stays where one sees it.
+        [/^09\d{9}$/.test(addressOf(this.name)) ? 'mobile' : 'displayName']: this.name,
         ...(this.role && { [this.role]: true }),
         membershipDate: DateHelper.today(),
         bankAccounts: [],

@@ -377,13 +377,16 @@ export class Checkout {
       done();
     };
     if (!this.hasReceipts && !this.form.invoice.paidAmount && !this.failed.has('money')) return take([]);
-    this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), (receipts) => {
-      if (receipts.length) return this.withLines(receipts.at(-1)!, () => take(receipts));
-      // They are gone, or closed to the member: the sale itself tells what it has got.
+    // Where they are gone, or closed to the member, the sale itself tells what it has got.
+    const readSale = () =>
       this.renewSale(() => {
         this.host.renewBalances().subscribe();
-        take(receipts);
+        take([]);
       });
+    if (!this.form.businessUser.hasPermission(Permission.Receipt_View)) return readSale();
+    this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), (receipts) => {
+      if (receipts.length) this.withLines(receipts.at(-1)!, () => take(receipts));
+      else readSale();
     });
   }
 

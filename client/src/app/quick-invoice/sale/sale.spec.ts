@@ -555,6 +555,15 @@ describe('what follows a saved sale', () => {
     expect(last().path).toBe('receipts');
   });
 
+  it('learns from the sale itself what it has got, for a member who may not see receipts', () => {
+    const renewed = vi.fn();
+    const form = counter({ owner: false, permissions: [] });
+    const { sent, save } = checkoutOf(form, undefined, renewed);
+    form.invoice.paidAmount = 300;
+    save();
+    expect([sent.map(({ path }) => path), renewed.mock.calls.length]).toEqual([[], 1]);
+  });
+
   it('shows the lines that a colleague has corrected beside the money that they ask for', () => {
     const { checkout, save, last } = checkoutOf(counter(), undefined, (sale) => (sale.totalAmount = 800));
     save(1100);
