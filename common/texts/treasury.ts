@@ -61,8 +61,8 @@ export const treasury = {
     'The balance of “{0}” has changed meanwhile. It is now {1}.',
   ],
   'Return-Credit-Is-Used': [
-    '«{0}» این مبلغ را بستانکار نیست: شاید فاکتور دیگری با اعتبار این برگشت تسویه شده است.',
-    '“{0}” does not have that much to the good: the credit of this return may have settled another invoice.',
+    'در حساب «{0}» این‌قدر نمانده است: شاید فاکتور دیگری با پول این برگشت تسویه شده است.',
+    'The account of “{0}” does not hold that much: the money of this return may have settled another invoice.',
   ],
   'Contact-Credit-Has-Changed': [
     'بستانکاری «{0}» در این میان تغییر کرده و اکنون {1} است.',

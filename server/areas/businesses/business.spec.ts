@@ -317,6 +317,8 @@ it('opens books and money to others only by a session that has proved itself of 
   services.accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
   for (const path of ['getApiKey', 'resetApiKey'])
     expect((await owner.send('GET', `setting/${path}`)).body).toBe('Change-Needs-Password');
+  const transfer = { address: 'a-stranger', amount: 1000, note: '' };
+  expect((await owner.send('POST', 'wallet/transfer', transfer)).body).toBe('Change-Needs-Password');
   const limited = { ...held, permissions: [Permission.Bank_View, Permission.Bank_Limit] };
   const from = '2026-01-01T00:00:00';
   const spring = { ...anyTime, enable: true, enableDateRange: true, from, to: '2026-03-20T00:00:00' };

@@ -88,7 +88,9 @@ it('asks before the like is sent again within a day, whatever form it comes from
   expect(await send(1500, '')).toBe('null');
   expect(await send(1600)).toBe('null');
   const { now } = services.clock;
-  services.clock.now = () => new Date(Date.now() + 25 * 60 * 60 * 1000);
+  const later = 25 * 60 * 60 * 1000;
+  services.clock.now = () => new Date(Date.now() + later);
+  services.accounts.run('UPDATE session SET startedAt = startedAt + ?', later);
   expect(await send(1500)).toBe('null');
   services.clock.now = now;
 });

@@ -8,6 +8,7 @@ import { ownAddress } from '../../http/own-address';
 import { receivePayments } from '../../outside/payments';
 import { sendOnce } from '../../records/once';
 import { randomKey } from '../../signin/codes';
+import { refuseStale } from '../../signin/users';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { translators } from '../../texts';
@@ -63,6 +64,7 @@ businessAction(
   'wallet/transfer',
   'owner',
   (context, body) => {
+    refuseStale(context);
     const { address, amount, note } = body;
     const { accounts, business, user } = context;
     sendOnce(context, accounts, `wallet ${business.key}`, body, [address.trim(), amount], () => {

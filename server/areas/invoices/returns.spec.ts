@@ -439,14 +439,19 @@ it.each([
   expect([await toPay(), (await owner.get(`sales/get/${sale.id}`)).allReturned]).toEqual([[0, 0, 0], 1]);
 });
 
-it('asks before money is given back that has settled another sale', async () => {
-  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
-  const pay = (invoice: any, money: object, call = 'payment/save') =>
-    owner.post(call, { dateTime: invoice.dateTime, invoice, transactions: [money], asksFirst: true });
+it.each([
+  ['IRR', 1],
+  ['USD', 900_000],
+])('asks before money is given back in %s that has settled another sale', async (currency, currencyRate) => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const money = { currency, currencyRate };
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency });
+  const pay = (invoice: any, line: object, call = 'payment/save', more = {}) =>
+    owner.post(call, { ...money, dateTime: invoice.dateTime, invoice, transactions: [line], asksFirst: true, ...more });
   const byCard = { type: ReceiptTransactionType.Bank, bank, amount: 1200 };
-  const [first, second] = [await sell(12), await sell(12)];
+  const [first, second] = [await sell(12, money), await sell(12, money)];
   await pay(first, byCard, 'receipt/save');
-  const back = await takeBack(12, { returnOf: first.id });
+  const back = await takeBack(12, { returnOf: first.id, ...money });
   const onAccount = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
   const settled = await pay(second, onAccount, 'receipt/save');
   await expect(pay(back, byCard)).rejects.toThrow(customer.displayName);
@@ -454,5 +459,8 @@ it('asks before money is given back that has settled another sale', async () => 
   // He owes the second sale again, and gets back what he paid for the first one.
   await expect(pay(back, byCard)).rejects.toThrow('Asks-First');
   await owner.post('sales/delete', [second.id]);
-  await pay(back, byCard);
+  const { id, stateMark } = await pay(back, { ...byCard, amount: 700 });
+  await pay(back, byCard, 'payment/save', { id, stateMark });
+  await sell(12, money);
+  await expect(pay(back, { ...byCard, amount: 1201 }, 'payment/save', { id })).rejects.toThrow('Asks-First');
 });

@@ -1,10 +1,9 @@
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { isFixedPair, round, sum } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { settledIn } from '../../../common/reports/contact-card';
 import { balanceToSettle } from '../../ledger/balance-to-settle';
-import { owedBy } from '../../ledger/owed';
 import { translatorOf } from '../../print/printing';
 import { askFirst, textOf } from '../../records/faults';
 import { bodyOf } from '../../records/read-fields';
@@ -36,21 +35,35 @@ export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Rec
   });
 }
 
+/** What changes hands by a receipt or payment, and isn't set off against what contacts owe. */
+const handedOver = ({ transactions, currency }: Receipt) =>
+  sum(
+    transactions.filter(({ contact }) => !contact).map(({ amount }) => amount),
+    currencyPrecision(currency),
+  );
+
 /**
  * Asks before the money for returned goods is handed out although another invoice was settled with it, from the contact's
  * account: the return doesn't know of that.
  */
-export function askOfUsedCredit(scope: BookScope, row: Receipt, request: Record<string, unknown>): void {
-  const { invoice, currencyRate, isPayment } = row;
-  const { currency: home } = scope.business;
-  if (!invoice?.contact || invoiceKinds[invoice.invoiceType].returnOf === null || !isFixedPair(row.currency, home))
-    return;
+export function askOfUsedCredit(
+  scope: BookScope,
+  row: Receipt,
+  old: Receipt | null,
+  request: Record<string, unknown>,
+): void {
+  const { invoice, currency, currencyRate, isPayment } = row;
+  const before = old?.currency === currency ? handedOver(old) : 0;
+  const more = sum([handedOver(row), -before], currencyPrecision(currency));
+  if (!invoice?.contact || invoiceKinds[invoice.invoiceType].returnOf === null || more <= 0) return;
   askFirst(request, () => {
-    const handedOut = sum(
-      row.transactions.filter(({ contact }) => !contact).map(({ amount }) => amount * currencyRate),
-      currencyPrecision(home),
+    const found = balanceToSettle(
+      { ...scope, member: null },
+      invoice.contact!.id,
+      currency,
+      row.dateTime!.slice(0, 10),
     );
-    const credit = owedBy(scope, invoice.contact!.id) * (isPayment ? -1 : 1);
-    return handedOut > credit ? textOf(scope.language, 'Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
+    const left = round(settledIn(found, currencyRate), currencyPrecision(currency)) * (isPayment ? -1 : 1);
+    return more > left ? textOf(scope.language, 'Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
   });
 }

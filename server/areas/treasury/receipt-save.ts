@@ -88,10 +88,8 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       askOfFormerAccount(scope, row, old, sent);
       followParty(scope, row, old, sent);
       renameParty(scope, row, old);
-    } else {
-      askIfBalanceChanged(scope, row, sent);
-      askOfUsedCredit(scope, row, sent);
-    }
+    } else askIfBalanceChanged(scope, row, sent);
+    askOfUsedCredit(scope, row, old, sent);
     row.description = describeRecord(scope, row, old, moneyWords(row.isPayment), (one) =>
       one.items.map(({ contact, account }) => contact ?? account),
     );

@@ -1,4 +1,5 @@
-import { Component, inject, Input } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
+import { ProofComponent } from '@app/account/proof.component';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { WalletService } from '@core/api/wallet.service';
@@ -44,6 +45,7 @@ const currency = 'IRT';
     LocalDatePipe,
     NumberBoxComponent,
     ObjectListComplexComponent,
+    ProofComponent,
     SkeletonComponent,
     SwitchComponent,
     TextAreaComponent,
@@ -71,6 +73,7 @@ export class WalletDetailFragmentComponent {
   protected readonly leastTransfer = leastTransfer;
   protected readonly prices = [50_000, 100_000, 200_000, 500_000];
   protected readonly chargeRules: ValidationRule[] = [{ type: 'range', min: 10_000, max: 500_000 }];
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly walletService = inject(WalletService);
   private member!: BusinessUser;
 
@@ -125,14 +128,12 @@ export class WalletDetailFragmentComponent {
 
   protected transfer(): void {
     const { address, amount, note } = this;
-    runRequest(
-      this.walletService.transfer(this.member.business, { ...this.mark, address: address.trim(), amount, note }),
-      this.busy,
-      () => {
-        notifySuccess('Wallet-Transfer-Successful');
-        this.leaveTransfer();
-      },
-    );
+    const asked = { ...this.mark, address: address.trim(), amount, note };
+    const request = this.walletService.transfer(this.member.business, asked);
+    runRequest(request.pipe(this.proof.whenRefused(() => this.transfer())), this.busy, () => {
+      notifySuccess('Wallet-Transfer-Successful');
+      this.leaveTransfer();
+    });
   }
 
   /** The money may have gone though the answer was lost, so the balance is read anew. */

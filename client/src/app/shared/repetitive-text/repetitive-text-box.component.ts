@@ -64,7 +64,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
         [disabled]="!store.loaded"
         [buttons]="addButton"
         [(value)]="description"
-        (keydown.enter)="store.add(description)"
+        (keydown.enter)="add($event)"
       />
       <ul>
         @for (text of store.list; track text) {
@@ -153,6 +153,12 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   private open(): void {
     this.store.load();
     this.close = this.fragments.openContainer(this.popup, { width: 400 });
+  }
+
+  /** Adds what was typed, and lets the next description take its place. */
+  protected add({ target }: Event): void {
+    this.store.add(this.description);
+    (target as HTMLInputElement).select();
   }
 
   /** Takes a description. The keyboard returns to the box, and goes on from there: in a grid its cell stays open. */
