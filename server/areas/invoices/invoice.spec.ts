@@ -611,10 +611,22 @@ describe('saving', () => {
     const { id } = await owner.post('product/save', { ...goods, id: 0, code: '', purchaseCost: 0 });
     const bought = (price: number, dateTime: string) =>
       owner.post('bill/saveApproved', body(vendor, [line({ id }, 1, price)], { dateTime }));
-    const latest = await bought(900, '2026-12-01T00:00:00');
-    await bought(750, '2026-05-01T00:00:00');
-    await owner.post('bill/delete', [latest.id]);
-    expect(await stored({ id })).toMatchObject({ purchaseCost: 750, lastPurchaseCost: 750 });
+    const bills = [];
+    for (const [place, month] of ['12', '05', '04'].entries())
+      bills.push(await bought(900 - place * 100, `2026-${month}-01T00:00:00`));
+    const costs = [];
+    for (const bill of bills) {
+      await owner.post('bill/delete', [bill.id]);
+      costs.push((await stored({ id })).purchaseCost);
+    }
+    expect(costs).toEqual([800, 700, 0]);
+    const gift = await bought(900, '2026-12-01T00:00:00');
+    await owner.post('bill/saveApproved', { ...gift, items: [{ ...gift.items[0], unitPrice: 0, priceTyped: true }] });
+    expect((await stored({ id })).purchaseCost).toBe(0);
+    await owner.post('product/save', { id, purchaseCost: 500 });
+    const other = await bought(900, '2026-12-01T00:00:00');
+    await owner.post('bill/saveApproved', { ...other, items: [{ ...other.items[0], unitPrice: 0, priceTyped: true }] });
+    expect((await stored({ id })).purchaseCost).toBe(500);
   });
 
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {

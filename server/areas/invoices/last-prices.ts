@@ -159,7 +159,7 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
     // One that others have followed says from now on what the product costs once those go.
     const isFollowed = latest.get(id)!.invoiceId !== old!.id;
-    if (isGone) takePriceBack(context.db, old!, id, isFollowed ? now[0] : undefined);
+    if (isGone) takePriceBack(context.db, old!, id, isFollowed ? now.find((price) => price > 0) : undefined);
   }
 }
 
@@ -186,22 +186,24 @@ function takePriceBack(
     `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
     productId,
   )!;
-  // One that had no price before has that of the invoices that are left.
-  const next = corrected ?? (cost || prices.last);
+  const former = corrected ?? cost;
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
   if (corrected === undefined) db.run('DELETE FROM replacedCost WHERE id = ?', id);
   else db.run('UPDATE replacedCost SET price = ? WHERE id = ?', corrected, id);
   // What a later invoice of the type has replaced is now what this one leaves behind.
-  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, next, productId, id, price);
+  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, former, productId, id, price);
   if (prices.own !== price || isLaterToo) return;
-  if (prices.last !== price) return product.update(db, productId, { [own]: next });
+  // One that had no price before has that of the latest invoice that is left.
+  const next = prices.last === price ? price : former || prices.last;
+  product.update(db, productId, { [own]: next });
+  if (next === former) return;
   db.run(
     'INSERT OR IGNORE INTO replacedCost (productId, invoiceId, cost, price) VALUES (?, ?, ?, ?)',
     productId,
     findLatest(db, source.invoiceType, productId).invoiceId,
+    former,
     next,
-    price,
   );
 }
 
