@@ -92,7 +92,8 @@ const forItsContact = (row: Invoice) => ({
  * anybody but the invoice's own contact.
  */
 const howItWasPaid = (receipt: Receipt, { contact }: Invoice) => ({
-  ...shown(receipt, 'number', 'dateTime', 'amount', 'currency'),
+  ...shown(receipt, 'number', 'amount', 'currency'),
+  dateTime: receipt.paidOn ?? receipt.dateTime,
   transactions: receipt.transactions.map((line) => ({
     ...shown(line, 'type', 'amount', 'reference'),
     bank: shown(line.bank, 'name'),
