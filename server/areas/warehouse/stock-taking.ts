@@ -133,12 +133,13 @@ addOrigin(DocumentType.StockTaking, stockTaking, ({ can }, id) => (can(view) ? {
 const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
 
 /**
- * SQL of what the next piece of `product` would cost to take out of stock, and where the books hold none, what it costs to buy. What one
- * warehouse lacks and another has too many of then makes no profit.
+ * SQL of what the next piece of `product` would cost to take out of stock, and where the books hold none or a gift, what it
+ * costs to buy. What one warehouse lacks and another has too many of then makes no profit.
  */
-const nextCost = `iif(books.quantity > 0, (
-  SELECT layerValue / layerQuantity FROM stockMove AS move
-  WHERE move.productId = product.id AND move.year = books.year AND move.warehouseId = ${theBooks}
+const nextCost = `ifnull((
+  SELECT nullif(layerValue / layerQuantity, 0) FROM stockMove AS move
+  WHERE books.quantity > 0 AND move.productId = product.id AND move.year = books.year
+    AND move.warehouseId = ${theBooks}
   ORDER BY date DESC, rank DESC, sourceId DESC, line DESC LIMIT 1), ${purchaseCost}) / ?1`;
 
 /**
