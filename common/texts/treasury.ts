@@ -60,6 +60,10 @@ export const treasury = {
     'ماندهٔ «{0}» در این میان تغییر کرده و اکنون {1} است.',
     'The balance of “{0}” has changed meanwhile. It is now {1}.',
   ],
+  'Left-Of-Returned': [
+    'پس از کسر کالاهای برگشتی، تنها {0} از این فاکتور مانده است.',
+    'After returned goods, only {0} of this invoice is left to pay.',
+  ],
   'Return-Credit-Is-Used': [
     'در حساب «{0}» این‌قدر نمانده است: شاید فاکتور دیگری با پول این برگشت تسویه شده است.',
     'The account of “{0}” does not hold that much: the money of this return may have settled another invoice.',

@@ -452,6 +452,9 @@ it.each([
   const [first, second] = [await sell(12, money), await sell(12, money)];
   await pay(first, byCard, 'receipt/save');
   const back = await takeBack(12, { returnOf: first.id, ...money });
+  const part = await takeBack(4, { returnOf: second.id, ...money });
+  await expect(pay(second, byCard, 'receipt/save')).rejects.toThrow(/Asks-First-.*۸۰۰/);
+  await owner.post('salesReturn/delete', [part.id]);
   const onAccount = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
   const settled = await pay(second, onAccount, 'receipt/save');
   await expect(pay(back, byCard)).rejects.toThrow(customer.displayName);

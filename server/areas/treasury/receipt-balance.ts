@@ -43,10 +43,10 @@ const handedOver = ({ transactions, currency }: Receipt) =>
   );
 
 /**
- * Asks before the money for returned goods is handed out although another invoice was settled with it, from the contact's
- * account: the return doesn't know of that.
+ * Asks before more money changes hands for an invoice than returned goods have left of it, and before that of a return is
+ * handed out although it has settled another invoice, from the contact's account: the return doesn't know of that.
  */
-export function askOfUsedCredit(
+export function askOfReturns(
   scope: BookScope,
   row: Receipt,
   old: Receipt | null,
@@ -55,8 +55,13 @@ export function askOfUsedCredit(
   const { invoice, currency, currencyRate, isPayment } = row;
   const before = old?.currency === currency ? handedOver(old) : 0;
   const more = sum([handedOver(row), -before], currencyPrecision(currency));
-  if (!invoice?.contact || invoiceKinds[invoice.invoiceType].returnOf === null || more <= 0) return;
+  if (!invoice?.contact || more <= 0) return;
+  const t = translatorOf(scope);
   askFirst(request, () => {
+    if (invoiceKinds[invoice.invoiceType].returnOf === null) {
+      const isLess = invoice.toPay < invoice.remaining && currency === invoice.currency && more > invoice.toPay;
+      return isLess ? t.translate('Left-Of-Returned', t.formatCurrency(invoice.toPay, { currency })) : 0;
+    }
     const found = balanceToSettle(
       { ...scope, member: null },
       invoice.contact!.id,
@@ -64,6 +69,6 @@ export function askOfUsedCredit(
       row.dateTime!.slice(0, 10),
     );
     const left = round(settledIn(found, currencyRate), currencyPrecision(currency)) * (isPayment ? -1 : 1);
-    return more > left ? textOf(scope.language, 'Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
+    return more > left ? t.translate('Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
   });
 }

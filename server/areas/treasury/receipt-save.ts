@@ -41,7 +41,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
-import { askIfBalanceChanged, askOfUsedCredit } from './receipt-balance';
+import { askIfBalanceChanged, askOfReturns } from './receipt-balance';
 import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -89,7 +89,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       followParty(scope, row, old, sent);
       renameParty(scope, row, old);
     } else askIfBalanceChanged(scope, row, sent);
-    askOfUsedCredit(scope, row, old, sent);
+    askOfReturns(scope, row, old, sent);
     row.description = describeRecord(scope, row, old, moneyWords(row.isPayment), (one) =>
       one.items.map(({ contact, account }) => contact ?? account),
     );
