@@ -6,6 +6,7 @@ import {
   ProductType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
+  TransactionType,
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
@@ -15,11 +16,13 @@ import { Permission } from '../../../common/permission';
 import { TaxInvoiceSubject } from '../../../common/tax-invoice';
 import type { YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
+import { isOwnBalance } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
+import { signedAmount } from '../../ledger/faults';
 import { attachable } from '../../records/attachable';
 import {
   choice,
@@ -44,6 +47,7 @@ import { bookTables } from '../../store/book';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
+import { Stage } from '../../store/stage';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
 
@@ -179,12 +183,27 @@ const askedByYounger = () => `(
     AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
 /**
+ * SQL: by how much the books hold the contact's money in the currency of `own` at other rates than that invoice's. It is no
+ * debt: who has paid all dollars owes nothing, whatever they were worth on the day.
+ */
+const exchangeDifference = () => `iif(isFixedPair(own.currency, (SELECT currency FROM business)), 0,
+  (SELECT total(${signedAmount}) / pow(10, ${homePrecision}) - own.currencyRate
+      * total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) / pow(10, ${precisionOf('own.currency')})
+    FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
+    WHERE detailId = own.contactId AND line.currency = own.currency AND year = ${newestYear}
+      AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance})
+  - (SELECT total(${sideOf('later')} * (${atHome('later').remaining} - later.remaining * own.currencyRate))
+    FROM invoice AS later WHERE contactId = own.contactId AND currency = own.currency AND +year = ${newestYear}
+      AND status = ${InvoiceStatus.Approved} AND remaining > 0))`;
+
+/**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
  * of which the oldest is paid first: what is left of it, beside what is asked for otherwise, is that of younger invoices.
  */
 const paidSince = figure({
   sql: (id) => `(SELECT year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0
-      AND ${sideOf('own')} * ${owedBeside('own.contactId', 'own.id')} <= ${askedByYounger()}
+      AND ${sideOf('own')} * round(${owedBeside('own.contactId', 'own.id')} - ${exchangeDifference()}, ${homePrecision})
+        <= ${askedByYounger()}
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
 });

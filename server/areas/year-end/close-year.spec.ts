@@ -495,6 +495,23 @@ it.each([
   await owner.post(close, closingBody());
 });
 
+it.each([
+  ['a part of them at a better rate', 9.5, 120, 0],
+  ['all of them at a worse rate', 10, 90, 1],
+])('counts an old sale in dollars by the dollars that are owed: %s', async (_, paid, currencyRate, paidSince) => {
+  const { customer, vendor, goods, dollars } = cast;
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 1)]));
+  const inDollars = { currency: 'USD', currencyRate: 100 };
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 10)], inDollars));
+  const money = { currency: 'USD', currencyRate };
+  await owner.post('receipt/save', receiptBody('receipt', customer, paid, [byBank(dollars, paid)], money));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
+  const later = { ...inDollars, dateTime: nextDay };
+  await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 7)], later));
+  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
