@@ -22,9 +22,8 @@ export default async function ({ call, open }: Bench): Promise<void> {
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {
     const page = await open('salaries');
-    await page.getByRole('gridcell', { name: description }).click();
-    const ok = page.getByRole('dialog').getByRole('button', { name: 'تأیید' });
-    times.push(await untilShown(page, () => ok.click(), 'td.salary-earned', '۷'));
+    const entry = page.getByRole('dialog').getByText(description);
+    times.push(await untilShown(page, () => entry.click(), 'td.salary-earned', '۷'));
   }
   tell('a payroll of 200 employees opens', middle(times), 'ms', 500);
   await call('salary/delete', [id]);

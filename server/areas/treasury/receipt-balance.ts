@@ -56,8 +56,8 @@ export function askOfReturns(
   const before = old?.currency === currency ? handedOver(old) : 0;
   const more = sum([handedOver(row), -before], currencyPrecision(currency));
   if (!invoice?.contact || more <= 0) return;
-  const t = translatorOf(scope);
   askFirst(request, () => {
+    const t = translatorOf(scope);
     if (invoiceKinds[invoice.invoiceType].returnOf === null) {
       const isLess = invoice.toPay < invoice.remaining && currency === invoice.currency && more > invoice.toPay;
       return isLess ? t.translate('Left-Of-Returned', t.formatCurrency(invoice.toPay, { currency })) : 0;

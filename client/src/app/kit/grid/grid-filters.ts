@@ -72,7 +72,7 @@ export class GridFilters {
   }
 
   stateOf(column: GridColumn): Partial<ColumnState> {
-    const filter = (this.there().includes(column) && this.byColumn()[column.id]) || {};
+    const filter = (column.options.available !== false && this.byColumn()[column.id]) || {};
     const { values, type } = filter;
     // Prints and exports are told what the list searches for, also where nobody has chosen an operation.
     const { value, operation } = searched(column, filter);

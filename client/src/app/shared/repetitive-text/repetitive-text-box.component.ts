@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   Component,
+  ElementRef,
   EventEmitter,
   inject,
   Input,
@@ -19,6 +20,7 @@ import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { enterField } from '@kit/editors/type-on';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { StateComponent } from '@kit/layers/state.component';
 import type { CellInfo } from '@kit/types';
@@ -57,6 +59,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
         <lg-progress />
       }
       <lg-text-box
+        #entry
         class="new"
         title="Description"
         live
@@ -64,7 +67,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
         [disabled]="!store.loaded"
         [buttons]="addButton"
         [(value)]="description"
-        (keydown.enter)="add($event)"
+        (keydown.enter)="add()"
       />
       <ul>
         @for (text of store.list; track text) {
@@ -123,11 +126,12 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   @Output() readonly onChange = new EventEmitter<string>();
 
   @ViewChild('popup', { static: true }) private readonly popup!: TemplateRef<unknown>;
+  @ViewChild('entry', { read: ElementRef }) private readonly entry!: ElementRef<HTMLElement>;
   protected readonly openButton: EditorButton[] = [
     { icon: 'menu', hint: 'Repetitive-Description', shortcut: 'Alt+ArrowDown', click: () => this.open() },
   ];
   protected readonly addButton: EditorButton[] = [
-    { icon: 'plus', hint: 'Add', tone: 'success', click: () => this.store.add(this.description) },
+    { icon: 'plus', hint: 'Add', tone: 'success', click: () => this.add() },
   ];
   protected store!: RepetitiveDescriptionStore;
   protected description = '';
@@ -156,9 +160,9 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   }
 
   /** Adds what was typed, and lets the next description take its place. */
-  protected add({ target }: Event): void {
+  protected add(): void {
     this.store.add(this.description);
-    (target as HTMLInputElement).select();
+    enterField(this.entry.nativeElement.querySelector('input')!);
   }
 
   /** Takes a description. The keyboard returns to the box, and goes on from there: in a grid its cell stays open. */
