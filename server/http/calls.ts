@@ -96,6 +96,8 @@ export interface CallOptions {
    * of a list and names none. None are answered where it doesn't matter what has become of them since they were read.
    */
   loggedAs?: (context: any, ids: number[]) => number[];
+  /** What must be written before a call is answered by a reader, which can't write. */
+  before?: (context: any) => void;
   /** Requests allowed in a minute by one address, where the common limit is too wide. */
   perMinute?: number;
   /** A multipart upload of at most this many bytes; the handler reads it from the request. */

@@ -1,6 +1,6 @@
 import type { FastifyReply } from 'fastify';
 import { Readable } from 'node:stream';
-import type { BusinessContext, Call } from './calls';
+import type { BusinessContext, Call, OpenContext } from './calls';
 import { Refusal } from './refusal';
 
 /** The reading calls that go through as much as a report does. */
@@ -13,6 +13,12 @@ export const longReads = [
   'inventory/getInventoryBalanceItems',
   'paidCheck/list2',
   'product/getWithoutTransactionProducts',
+  'public/contact/:key',
+  'public/contactCheckPrint',
+  'public/contactExcel',
+  'public/contactPrint',
+  'public/contactTransactions/:key/:accountId',
+  'public/priceList/:key',
   'receivedCheck/list2',
   'sms/recipientsCount',
   'warehouse/allInventoryList',
@@ -25,8 +31,7 @@ export const longReads = [
  * are answered beside the process that saves, by readers that open the same files and can change nothing in them.
  */
 export const isForReaders = ({ path, scope, changes, options }: Call): boolean =>
-  (/^(export|print|report|search)\//.test(path) || longReads.includes(path)) &&
-  /business|year/.test(scope) &&
+  (longReads.includes(path) || (/^(export|print|report|search)\//.test(path) && /business|year/.test(scope))) &&
   !changes &&
   !options.upload;
 
@@ -55,6 +60,10 @@ export interface Reader {
   /** Resolves when the reader has ended, also by itself. */
   ended?: Promise<unknown>;
 }
+
+/** Whoever may call without signing in, and the business that such a call is about: only its reader finds out which. */
+const outsiders = 0;
+const anyBusiness = '';
 
 interface Job {
   asked: Asked;
@@ -103,9 +112,14 @@ export class Readers {
   ) {}
 
   /** Lets a reader answer the call, which is dropped when the caller has gone. */
-  answer(asked: Asked, { user, business }: BusinessContext, gone: (then: () => void) => void): Promise<Answered> {
+  answer(
+    asked: Asked,
+    { user, business }: Pick<Partial<BusinessContext>, 'user' | 'business'>,
+    gone: (then: () => void) => void,
+  ): Promise<Answered> {
     return new Promise((done, fail) => {
-      const job: Job = { asked, userId: user.id, businessKey: business.key, done, fail };
+      const [userId, businessKey] = [user?.id ?? outsiders, business?.key ?? anyBusiness];
+      const job: Job = { asked, userId, businessKey, done, fail };
       this.waiting.push(job);
       gone(() => {
         this.waiting = this.waiting.filter((one) => one !== job);
@@ -123,7 +137,7 @@ export class Readers {
 
   /** Closes a business's file wherever it is open. Calls that were answered there begin anew. */
   async leave(businessKey: string): Promise<void> {
-    const reads = ({ businessKeys }: Place) => businessKeys.has(businessKey);
+    const reads = ({ businessKeys }: Place) => businessKeys.has(businessKey) || businessKeys.has(anyBusiness);
     // A waiting call may open the file again meanwhile, so this is repeated.
     while (this.places.some(reads)) {
       this.places.filter(reads).forEach((place) => (place.left = true));
@@ -223,7 +237,11 @@ export const withoutConnection = <T>(headers: Record<string, T>) =>
   Object.fromEntries(Object.entries(headers).filter(([name]) => !ofConnection.includes(name)));
 
 /** Lets a reader answer; the caller sees no difference. */
-export async function answerAside(readers: Readers, context: BusinessContext, sent: unknown): Promise<FastifyReply> {
+export async function answerAside(
+  readers: Readers,
+  context: OpenContext & Partial<BusinessContext>,
+  sent: unknown,
+): Promise<FastifyReply> {
   const { request, reply } = context;
   const asked = {
     method: request.method as Asked['method'],

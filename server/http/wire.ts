@@ -10,7 +10,7 @@ import { lastEntry } from '../store/action-log';
 import { type Database, fileFault } from '../store/database';
 import { translators } from '../texts';
 import { answerOnce } from './answer-once';
-import { type BusinessContext, calls, type Call, type Member } from './calls';
+import { calls, type Call, type Member } from './calls';
 import { contextOf, languageOf } from './context';
 import { FileAnswer, PackedAnswer } from './file-answer';
 import { html, pageAnswer } from './html';
@@ -83,7 +83,10 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
           // To filter or sort by a price would give away what the rows don't tell.
           if (hidden.length && !call.changes && asksFor(hidden, body)) throw notAllowed();
           if ('business' in context) readers?.standBy();
-          if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
+          if (readers && isForReaders(call)) {
+            call.options.before?.(context);
+            return answerAside(readers, context, body);
+          }
           const answer = await answerOnce(call, context, body);
           if (reply.sent) return reply;
           if ('db' in context) reply.header(entryHeader, lastEntry(context.db as Database));

@@ -109,6 +109,13 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     ) STRICT;
     CREATE INDEX IF NOT EXISTS walletLineByBusiness ON walletLine (businessKey);
 
+    -- What people without an account may open. Their keys must first say to which business they belong, so the links lie
+    -- beside its file; only a hash of each key is kept.
+    CREATE TABLE IF NOT EXISTS publicLink (
+      keyHash TEXT PRIMARY KEY, link TEXT NOT NULL, lastDay TEXT NOT NULL
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay);
+
     -- What customers have paid online. It outlives the business's file, which a backup may replace.
     CREATE TABLE IF NOT EXISTS paidOrder (
       id INTEGER PRIMARY KEY,

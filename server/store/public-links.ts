@@ -30,13 +30,6 @@ export interface PublicLink {
   language?: 'fa' | 'en';
 }
 
-// The links lie beside the businesses' files, for an outsider's key must first say which business it belongs to. Only a
-// hash of the key is kept.
-const table = `CREATE TABLE IF NOT EXISTS publicLink (
-  keyHash TEXT PRIMARY KEY, link TEXT NOT NULL, lastDay TEXT NOT NULL
-) STRICT, WITHOUT ROWID;
-CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
-
 /** What is kept of a link's key. */
 export const hashOfKey = (key: string) => createHash('sha256').update(key).digest('base64url');
 
@@ -58,7 +51,6 @@ export const forEver = 100 * 365;
 
 /** Makes a link that works up to the given number of days from today; answers its key. */
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
-  accounts.exec(table);
   const key = tappable(randomBytes(24).toString('base64url'));
   const today = toDay(clock.now());
   accounts.run("DELETE FROM publicLink WHERE lastDay < date(?, ? || ' days')", today, -keptDays);
@@ -67,12 +59,13 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
   return key;
 }
 
-/**
- * Makes a link from another, such as one that a page for outsiders offers. It is the same each time, ends with the other
- * one, and doesn't give that away.
- */
+/** The key of a link that was made from another: it is the same each time, and doesn't give the other one away. */
+export const keyFrom = (otherKey: string, link: PublicLink) =>
+  tappable(createHmac('sha256', otherKey).update(JSON.stringify(link)).digest('base64url'));
+
+/** Makes a link from another, such as one that a page for outsiders offers. It ends with the other one. */
 export function addLinkFrom(accounts: Database, otherKey: string, link: PublicLink): string {
-  const key = tappable(createHmac('sha256', otherKey).update(JSON.stringify(link)).digest('base64url'));
+  const key = keyFrom(otherKey, link);
   const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
   accounts.run(sql, hashOfKey(key), JSON.stringify(link), keptHash(accounts, otherKey));
   return key;
@@ -80,7 +73,6 @@ export function addLinkFrom(accounts: Database, otherKey: string, link: PublicLi
 
 /** The link that a key opens; null when it is unknown or its time was over on the given day. */
 export function findPublicLink(accounts: Database, key: string, day = toDay(clock.now())): PublicLink | null {
-  accounts.exec(table);
   const sql = 'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?';
   const row = accounts.get<{ link: string }>(sql, keptHash(accounts, key), day);
   return row ? (JSON.parse(row.link) as PublicLink) : null;

@@ -6,7 +6,7 @@ import { takesPayments } from '../../kinds/settings';
 import { filteredBy } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
-import { addLinkFrom } from '../../store/public-links';
+import { addLinkFrom, keyFrom, type PublicLink } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
 import { contactCard, otherAccountsOf, toldOfCheck, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
@@ -74,10 +74,20 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
   };
 }
 
-openRead('public/contact/:key', null, (context) => {
+/** The link by which the contact of a statement pays. */
+const paymentOf = (link: PublicLink): PublicLink => ({
+  ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'),
+  kind: 'payment',
+});
+
+function addPaymentLink(context: OpenContext): void {
+  const { link, linkKey } = openStatement(context, context.params['key']);
+  addLinkFrom(context.accounts, linkKey, paymentOf(link));
+}
+
+function readStatement(context: OpenContext) {
   const { link, linkKey, newest, books, person } = openStatement(context, context.params['key']);
-  const { accounts, business, db, request } = books;
-  const payment = { ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'), kind: 'payment' as const };
+  const { business, db, request } = books;
   return {
     business: letterhead(business),
     contact: {
@@ -95,10 +105,11 @@ openRead('public/contact/:key', null, (context) => {
       closed,
     })),
     paymentLink: takesPayments(newest, business.currency)
-      ? publicAddress(request, `public/payment/${addLinkFrom(accounts, linkKey, payment)}`)
+      ? publicAddress(request, `public/payment/${keyFrom(linkKey, paymentOf(link))}`)
       : '',
   };
-});
+}
+openRead('public/contact/:key', null, readStatement, { before: addPaymentLink });
 
 openRead('public/contactTransactions/:key/:accountId', null, (context) => {
   const { link, books, person } = openStatement(context, context.params['key']);
