@@ -64,6 +64,10 @@ export const treasury = {
     'پس از کسر کالاهای برگشتی، تنها {0} از این فاکتور مانده است.',
     'After returned goods, only {0} of this invoice is left to pay.',
   ],
+  'Returned-Is-Taken-Off': [
+    'کالاهای برگشتی پیش‌تر از مبلغ این فاکتور کم شده است. تنها بستانکاری دیگری را از حساب شخص بردارید.',
+    'Returned goods are already taken off what this invoice asks for. Set off only what else stands to the contact’s credit.',
+  ],
   'Return-Credit-Is-Used': [
     'در حساب «{0}» این‌قدر نمانده است: شاید فاکتور دیگری با پول این برگشت تسویه شده است.',
     'The account of “{0}” does not hold that much: the money of this return may have settled another invoice.',

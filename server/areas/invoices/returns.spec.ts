@@ -454,8 +454,11 @@ it.each([
   const back = await takeBack(12, { returnOf: first.id, ...money });
   const part = await takeBack(4, { returnOf: second.id, ...money });
   await expect(pay(second, byCard, 'receipt/save')).rejects.toThrow(/Asks-First-.*۸۰۰/);
-  await owner.post('salesReturn/delete', [part.id]);
   const onAccount = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
+  await expect(pay(second, { ...onAccount, amount: 400 }, 'receipt/save')).rejects.toThrow(
+    /Asks-First-.*بستانکاری دیگر/,
+  );
+  await owner.post('salesReturn/delete', [part.id]);
   const settled = await pay(second, onAccount, 'receipt/save');
   await expect(pay(back, byCard)).rejects.toThrow(customer.displayName);
   await owner.post('receipt/delete', [settled.id]);

@@ -35,16 +35,18 @@ export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Rec
   });
 }
 
-/** What changes hands by a receipt or payment, and isn't set off against what contacts owe. */
-const handedOver = ({ transactions, currency }: Receipt) =>
-  sum(
-    transactions.filter(({ contact }) => !contact).map(({ amount }) => amount),
-    currencyPrecision(currency),
-  );
+/** How much more than before a record receives or pays by the lines of a contact; without one, by those of money. */
+function moreBy(row: Receipt, old: Receipt | null, contactId?: number): number {
+  const amounts = ({ transactions }: Receipt) =>
+    transactions.filter(({ contact }) => contact?.id === contactId).map(({ amount }) => amount);
+  const before = old?.currency === row.currency ? amounts(old) : [];
+  return sum([...amounts(row), ...before.map((amount) => -amount)], currencyPrecision(row.currency));
+}
 
 /**
- * Asks before more money changes hands for an invoice than returned goods have left of it, and before that of a return is
- * handed out although it has settled another invoice, from the contact's account: the return doesn't know of that.
+ * Asks before more money changes hands for an invoice than returned goods have left of it, and before these are set off
+ * once more, from the contact's account. It asks, too, before the money of a return is handed out although it has settled
+ * another invoice in that way: the return doesn't know of that.
  */
 export function askOfReturns(
   scope: BookScope,
@@ -53,13 +55,17 @@ export function askOfReturns(
   request: Record<string, unknown>,
 ): void {
   const { invoice, currency, currencyRate, isPayment } = row;
-  const before = old?.currency === currency ? handedOver(old) : 0;
-  const more = sum([handedOver(row), -before], currencyPrecision(currency));
-  if (!invoice?.contact || more <= 0) return;
+  if (!invoice?.contact) return;
+  const more = moreBy(row, old);
+  const isReturn = invoiceKinds[invoice.invoiceType].returnOf !== null;
+  const setOff = isReturn ? 0 : moreBy(row, old, invoice.contact.id);
+  if (more <= 0 && setOff <= 0) return;
   askFirst(request, () => {
     const t = translatorOf(scope);
-    if (invoiceKinds[invoice.invoiceType].returnOf === null) {
-      const isLess = invoice.toPay < invoice.remaining && currency === invoice.currency && more > invoice.toPay;
+    if (!isReturn) {
+      if (invoice.toPay >= invoice.remaining) return 0;
+      if (setOff > 0) return t.translate('Returned-Is-Taken-Off');
+      const isLess = currency === invoice.currency && more > invoice.toPay;
       return isLess ? t.translate('Left-Of-Returned', t.formatCurrency(invoice.toPay, { currency })) : 0;
     }
     const found = balanceToSettle(
