@@ -95,24 +95,36 @@ export class CountedMoney {
   /** What somebody has last typed, or what was stored. */
   private typed = { currency: '', figures: [] as number[] };
   /** What has become of it in the currency that is shown. */
-  private shown: number[] | null = null;
+  private shown: number[] = [];
   private unit = '';
   /** By what the typed figures were multiplied since. */
   private turned = 1;
 
   /** Leaves one currency for another, and answers by what the figures are to be multiplied. */
   turn(from: string, to: string, figures: number[]): number {
-    if (String(this.shown) !== String(figures)) {
+    const places = this.findShown(figures);
+    // Somebody has typed another one. Rows that were added empty or deleted say nothing of the currency.
+    if (!this.unit || figures.some((figure, row) => figure && places[row] < 0)) {
       this.typed = { currency: from, figures };
       this.unit = from;
       this.turned = 1;
-    }
+    } else this.typed.figures = places.map((place) => this.typed.figures[place] ?? 0);
     const isBack = this.typed.currency === to;
     const isSameMoney = isFixedPair(this.unit, to);
     const rate = isBack ? 1 / this.turned : isSameMoney ? sizeOf(this.unit) / sizeOf(to) : 1;
     this.turned *= rate;
     if (isBack || isSameMoney || moneyOf(this.unit) !== 'IRR') this.unit = to;
     return rate;
+  }
+
+  /** Where each of the figures was shown; -1 for a new one. */
+  private findShown(figures: number[]): number[] {
+    const left: (number | null)[] = [...this.shown];
+    return figures.map((figure) => {
+      const place = left.indexOf(figure);
+      if (place >= 0) left[place] = null;
+      return place;
+    });
   }
 
   /** Keeps in mind what the figures have become, to know whether somebody types others. */

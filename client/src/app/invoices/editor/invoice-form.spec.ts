@@ -13,6 +13,7 @@ import type { Json } from '@core/models/model';
 import { Product } from '@core/models/product';
 import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
+import type { InvoiceLines } from '../lines/invoice-lines';
 import { ReturnedCosts } from '../lines/returned-costs';
 import { cup, tea } from '../testing';
 import { InvoiceForm } from './invoice-form';
@@ -715,23 +716,25 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
-it.each([
-  ['a quantity', { quantity: 3 }],
-  ['a unit', { unit: '2' }],
-])('counts a stored sale in tomans after %s was changed in dollars', (_, change) => {
+it.each<[string, (lines: InvoiceLines) => void]>([
+  ['a quantity was changed', ({ items }) => (items[0].quantity = 3)],
+  ['a unit was changed', ({ items }) => (items[0].unit = '2')],
+  ['a row was deleted', ({ items }) => items.shift()],
+  ['a row was added', (lines) => (lines.addRow().product = tea)],
+])('counts a stored sale in tomans after %s in dollars', (_, change) => {
   const totals = [[], ['USD']].map((detour) => {
     const form = formOf(InvoiceType.Sales);
-    const item = {
+    const items = [10, 5000].map((unitPrice) => ({
       product: tea,
       quantity: 2,
-      unitPrice: 5000,
+      unitPrice,
       priceTyped: true,
       discountFormula: '10%',
-      discount: 1000,
-    };
-    form.open(new Invoice({ ...sale, status: InvoiceStatus.Approved, items: [item], freight: 500 }));
+      discount: unitPrice / 5,
+    }));
+    form.open(new Invoice({ ...sale, status: InvoiceStatus.Approved, items, freight: 500 }));
     detour.forEach((currency) => form.setCurrency(currency));
-    Object.assign(form.lines.items[0], change);
+    change(form.lines);
     form.setCurrency('IRT');
     return form.lines.totals.total;
   });
