@@ -253,13 +253,13 @@ describe('with a connection', () => {
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
     await owner.post('payment/delete', [odd]);
 
-    // So it is where less was sent than the books say, or somebody else got a part of it.
+    // Where less was sent than the books say, or somebody else got a part of it, the bill is owed by the difference.
     const split = (line: object) => [
-      { ...line, amount: 25 },
-      { ...line, amount: 225, contact: traders.customer },
+      { ...line, amount: 30 },
+      { ...line, amount: 220, contact: traders.customer },
     ];
     for (const [amount, share] of [
-      [25, (line: object) => [{ ...line, amount: 25 }]],
+      [30, (line: object) => [{ ...line, amount: 30 }]],
       [250, split],
     ] as const) {
       await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
@@ -272,6 +272,10 @@ describe('with a connection', () => {
       await correct(items, 250);
       expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
       await correct(share(items[0]), amount);
+      expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(22);
+      await correct(items, 250);
+      expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
+      await correct([{ ...items[0], contact: traders.customer }], 250);
       expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(25);
       await owner.post('payment/delete', [id]);
       expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(-250);

@@ -97,7 +97,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
-      if (old) dropSettled(scope, row, old);
+      if (old) followSettled(scope, row, old);
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
@@ -321,17 +321,28 @@ function heldFor(row: Receipt, contactId: number, to: Pick<Receipt, 'currency' |
 }
 
 /**
- * Deletes the payments that have settled invoices out of this one, unless their contact still has the money by its items.
- * Marks on invoices of earlier years go likewise.
+ * Lets the payments that have settled invoices out of this one go on with what their contact still has of it by its items,
+ * and deletes those for which nothing is left. Marks on invoices of earlier years go where it no longer pays them.
  */
-function dropSettled(scope: BookScope, row: Receipt, old: Receipt): void {
+function followSettled(scope: BookScope, row: Receipt, old: Receipt): void {
   followSettling(scope, row.id, (invoice) => {
     const [before, left] = [old, row].map((one) => heldFor(one, invoice.contactId, invoice));
     return left > 0 && left >= Math.min(before, invoice.rest);
   });
   for (const { id } of scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE paidFrom = ?', row.id)) {
     const settling = receipt.get(scope, id);
-    if (heldFor(row, settling.transactions[0].contact!.id, settling) < settling.amount) deleteReceipt(scope, settling);
+    const amounts = settling.transactions.map(({ contact, amount }) => {
+      if (!contact) return amount;
+      const [before, left] = [old, row].map((one) => heldFor(one, contact.id, settling));
+      // What has used up all of it takes more again, as far as the invoice asks for it.
+      const more = amount === before ? Math.max(0, settling.invoice!.remaining) : 0;
+      return Math.min(left, amount + more);
+    });
+    const lines = settling.transactions.map((line, place) => ({ ...line, amount: amounts[place] }));
+    const transactions = lines.filter(({ amount }) => amount > 0);
+    if (transactions.length === 0) deleteReceipt(scope, settling);
+    else if (settling.transactions.some(({ amount }, place) => amount !== amounts[place]))
+      storeReceipt(unlimited(scope), kindOf(settling), { ...settling, transactions });
   }
 }
 
@@ -340,7 +351,7 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
-    dropSettled(scope, { ...row, items: [] }, row);
+    followSettled(scope, { ...row, items: [] }, row);
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);
