@@ -182,19 +182,25 @@ const askedByYounger = () => `(
   WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
     AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
+const isForeign = (currency: string) => `NOT isFixedPair(${currency}, (SELECT currency FROM business))`;
+
 /**
- * SQL: by how much the books hold the contact's money in the currency of `own` at other rates than that invoice's. It is no
- * debt: who has paid all dollars owes nothing, whatever they were worth on the day.
+ * SQL: by how much the books hold the contact's foreign money at other rates than that of the invoice `own`, or hold
+ * something of another currency although nothing is owed in it. It is no debt: who has paid all dollars owes nothing,
+ * whatever they were worth on the day.
  */
-const exchangeDifference = () => `iif(isFixedPair(own.currency, (SELECT currency FROM business)), 0,
-  (SELECT total(${signedAmount}) / pow(10, ${homePrecision}) - own.currencyRate
-      * total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) / pow(10, ${precisionOf('own.currency')})
-    FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
-    WHERE detailId = own.contactId AND line.currency = own.currency AND year = ${newestYear}
-      AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance})
+const exchangeDifference = () => `(
+  (SELECT total(inBooks - iif(currency = own.currency, own.currencyRate * money / pow(10, ${precisionOf('own.currency')}), 0))
+    FROM (SELECT line.currency, total(${signedAmount}) / pow(10, ${homePrecision}) AS inBooks,
+        total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) AS money
+      FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
+      WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
+        AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
+      GROUP BY line.currency)
+    WHERE currency = own.currency OR money = 0)
   - (SELECT total(${sideOf('later')} * (${atHome('later').remaining} - later.remaining * own.currencyRate))
-    FROM invoice AS later WHERE contactId = own.contactId AND currency = own.currency AND +year = ${newestYear}
-      AND status = ${InvoiceStatus.Approved} AND remaining > 0))`;
+    FROM invoice AS later WHERE contactId = own.contactId AND currency = own.currency AND ${isForeign('currency')}
+      AND +year = ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0))`;
 
 /**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,

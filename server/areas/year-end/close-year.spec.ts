@@ -512,6 +512,22 @@ it.each([
   expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
 });
 
+it.each([
+  ['unpaid, beside dollars that came at a better rate', 0, 120],
+  ['paid, beside dollars that came at a worse rate', 1, 90],
+])('counts an old sale in rials by the rials that are owed: %s', async (_, paidSince, currencyRate) => {
+  const { customer, vendor, goods, dollars, bank } = cast;
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 1)]));
+  const inDollars = { currency: 'USD', currencyRate: 100 };
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 10)], inDollars));
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 150)]));
+  const money = { currency: 'USD', currencyRate };
+  await owner.post('receipt/save', receiptBody('receipt', customer, 10, [byBank(dollars, 10)], money));
+  if (paidSince) await owner.post('receipt/save', receiptBody('receipt', customer, 150, [byBank(bank, 150)]));
+  await owner.post(close, closingBody());
+  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
