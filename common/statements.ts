@@ -45,6 +45,8 @@ export const resultRowId = -1;
 const [incomeTaxRowId, sharedOutRowId] = [-4, -5];
 export const beginningInventoryRowId = -1;
 export const endingInventoryRowId = -2;
+/** Marks an inventory adjustment that holds more than the lines of its account. */
+export const adjustedInventoryRowId = -4;
 
 const row = (id: number, name: string, level: number, totalBalance: number): AccountBalanceNode => ({
   account: { id, name, level },

@@ -1,5 +1,10 @@
 import { AccountingMethod, AccountType, MainAccountType } from '../../common/enums';
-import type { AccountBalanceNode, BalanceSheet, ProfitAndLoss } from '../../common/statements';
+import {
+  type AccountBalanceNode,
+  adjustedInventoryRowId,
+  type BalanceSheet,
+  type ProfitAndLoss,
+} from '../../common/statements';
 import { type Account, accountOf, readChart } from '../kinds/account';
 import { theBooks } from '../kinds/warehouse';
 import { addDays } from '../ledger/periods';
@@ -191,11 +196,16 @@ export function profitAndLossOfYears({ business }: Pick<StatementBooks, 'busines
   const { currency, accountingMethod } = business;
   const { chart, sums, ...figures } = joinYears(years);
   const account = chart.find(({ accountType }) => accountType === AccountType.InventoryAdjustment)!;
+  const { credit, debit } = sums.get(account.id) ?? { credit: 0, debit: 0 };
   sums.delete(account.id);
   const treeOf = treeMaker(chart, sums, currency);
   const accounts = resultGroups.map((group) => treeOf(topOf(chart, group), 'credit'));
   const adjustment = {
-    account: { ...account, level: 1 },
+    account: {
+      ...account,
+      id: figures.inventoryAdjustment === credit - debit ? account.id : adjustedInventoryRowId,
+      level: 1,
+    },
     totalBalance: amountOf(figures.inventoryAdjustment, currency),
     children: [],
   };

@@ -306,14 +306,19 @@ it('puts the inventory right anew, and keeps the profit, when stock is booked by
   const { on, write, goods, vendor, customer } = cast;
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 10, 100)]));
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 4, 200)]));
-  await write([on(Inventory, 10, { product: goods }), on(BankFees, -10)]);
   const create = () => owner.post('inventory/createInventoryBalanceDocument', { ids: [] });
   const range = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
-  const profit = async () => (await owner.post('report/profitAndLossStatement', range)).profitOrLoss;
+  const statement = () => owner.post('report/profitAndLossStatement', range);
+  const profit = async () => (await statement()).profitOrLoss;
+  const leadsToLines = [(await statement()).inventoryAdjustment.account.id > 0];
+  await write([on(Inventory, 10, { product: goods }), on(BankFees, -10)]);
+  leadsToLines.push((await statement()).inventoryAdjustment.account.id > 0);
   const booked = async () => {
     const { data } = await owner.post('document/list', { filter: ['type', '=', DocumentType.InventoryBalance] });
     return Promise.all(data.map(async ({ id }: { id: number }) => told(await owner.get(`document/get/${id}`))));
   };
+  // The statement leads to the lines of the account only while they come to its figure.
+  expect(leadsToLines).toEqual([true, false]);
   await create();
   const before = await profit();
   const setting = {
