@@ -343,13 +343,16 @@ describe('a designed page', () => {
     const clauses = Array.from({ length: 30 }, (_, place) => `Clause ${place + 1}`);
     const text = fixed(clauses.join('\n'), { height: 700, textVAlign: 'middle' });
     const signed = { top: 920, width: 150, height: 60 };
-    const template = form(PrintFormType.Invoice, { 'Form-Header': [text, field('C_DisplayName', signed)] }, small);
+    const frame = { ...newShape.shape(), top: 10, height: 980 };
+    const shapes = { 'Form-Header': [frame, text, field('C_DisplayName', signed)] };
+    const template = form(PrintFormType.Invoice, shapes, small);
     template.sections[0].height = 1000;
     const { pages } = await print(template, [ids.invoice]);
     const shown = pages.flatMap(({ marks }) => {
       const { height } = (marks[0] as GroupMark).clip!;
       const texts = flatten(marks).filter((mark) => mark.kind === 'text');
       const [tops, ends] = [-1, 1].map((side) => texts.map(({ y, size }) => y + (side * lineHeight(size)) / 2));
+      expect(height).toBeGreaterThan(10);
       expect(height).toBeLessThan(81);
       return texts.filter((_, place) => tops[place] > -0.01 && ends[place] < height + 0.01);
     });

@@ -268,11 +268,15 @@ it('adds up the rows of the trial balance where one level stands alone', async (
   });
   const asked = { ...year, ...stages, viewType: 0, level: 12, expanded: [] };
   const [, ...rows] = await exported(owner, 'export/trialBalance', asked);
+  // What the view leaves out still belongs to the book.
+  const inView = await exported(owner, 'export/trialBalance', { ...asked, viewType: 1 });
   // Sales stand on the second level, without accounts below them.
   const [, , , , , ...deeper] = (await exported(owner, 'export/trialBalance', { ...asked, level: 13 })).pop()!;
   expect([deeper[0] === deeper[1], deeper[2] === deeper[3]]).toEqual([true, true]);
   await owner.post('document/delete', [id]);
   const sums = rows.pop()!.slice(1);
+  expect(inView.length).toBeLessThan(rows.length + 2);
+  expect(inView.pop()!.slice(1)).toEqual(sums);
   expect(sums.slice(4)).toEqual([6410, 6410, 6410, 6410]);
   expect(sums).toEqual(sums.map((_, place) => rows.reduce((sum, row) => sum + Number(row[place + 1]), 0)));
 });

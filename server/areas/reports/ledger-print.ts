@@ -193,8 +193,9 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const shown = flat ? atLevel(all, body.level - 10).map(withBalance) : all;
   const kept = shown.filter((row) => isInView(body.viewType, row));
   const found = gridRows(kept, body.gridOptions);
-  // Without a filter a tree has the sums of the whole book, whatever the view leaves out; a list has those of its rows.
-  const counted = flat ? found : highestAccounts(found.length < kept.length ? found : all, all);
+  // Without a filter the sums are those of the whole book, whatever the view leaves out.
+  const summed = found.length < kept.length ? found : shown;
+  const counted = flat ? summed : highestAccounts(summed, all);
   const total = { ...all[0] };
   for (const figure of figures) {
     total[figure] = sum(

@@ -106,7 +106,8 @@ function partsOf(section: FormSection, page: number, areasIn: (section: FormSect
   let from = 0;
   while (from + page < end) {
     let to = from + page;
-    const isCut = (area: Part) => area.from > from && area.from < to && area.from + area.height > to;
+    const isCut = (area: Part) =>
+      area.height <= page && area.from > from && area.from < to && area.from + area.height > to;
     for (let cut = areas.find(isCut); cut; cut = areas.find(isCut)) to = cut.from;
     parts.push({ from, height: to - from });
     from = to;

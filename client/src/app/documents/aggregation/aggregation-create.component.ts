@@ -107,7 +107,9 @@ export class AggregationCreateComponent {
     { text: 'Account-With-Transaction', choice: isBooked },
     ...[1, 2, 3, 4, 5, 6].map((level) => ({
       text: madeText(`${translator().translate('Level')} ${level}`),
-      choice: (account: AggregationAccountNode) => account.level === level,
+      // What was booked above the level stands for itself, or the sums wouldn't balance.
+      choice: (account: AggregationAccountNode) =>
+        account.level === level || (account.level < level && isBooked(account)),
     })),
   ];
   protected readonly columns: Column<AggregationAccountNode>[] = [

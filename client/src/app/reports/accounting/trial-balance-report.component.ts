@@ -72,14 +72,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       key: () => [this.start, this.end, this.projectId, this.documentRange, type.value],
       read: () => this.reportService.getTrialBalance(...this.books, { ...this.range, ...this.stages }),
       answered: () => this.openDownTo(4),
-      rows: (all) => {
-        // One level alone makes a flat list, in which no row stands below another.
-        const ofLevel = () =>
-          atLevel(all, this.level.value - only).map(
-            (row) => new AccountBalanceRow({ ...row, account: { ...row.account, parentId: 0 } }),
-          );
-        return (this.isFlat ? ofLevel() : all).filter((row) => isInView(this.viewType.value, row));
-      },
+      rows: (all) => (this.isFlat ? this.ofLevel(all) : all).filter((row) => isInView(this.viewType.value, row)),
       columns: () => [
         this.column.account('account.name', ({ account }) => account),
         ...(columns.value >= 8 ? [this.pair('Opening-Balance', 'openingDebit', 'openingCredit')] : []),
@@ -126,12 +119,17 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** The sum of a figure over some accounts of a tree, or over the whole book, whatever the view leaves out. */
-  private total(figure: Figure, some = this.allData ?? []): number {
-    return this.sum(figure, highestAccounts(some, this.allData ?? []));
+  /** One level alone makes a flat list, in which no row stands below another. */
+  private ofLevel(all: AccountBalanceRow[]): AccountBalanceRow[] {
+    return atLevel(all, this.level.value - only).map(
+      (row) => new AccountBalanceRow({ ...row, account: { ...row.account, parentId: 0 } }),
+    );
   }
 
-  private sum(figure: Figure, rows: AccountBalanceRow[]): number {
+  /** The sum of a figure over some of the rows, or over the whole book, whatever the view leaves out. */
+  private total(figure: Figure, some?: AccountBalanceRow[]): number {
+    const all = this.allData ?? [];
+    const rows = this.isFlat ? (some ?? this.ofLevel(all)) : highestAccounts(some ?? all, all);
     const sum = rows.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
@@ -140,7 +138,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     const total = (figure: Figure) => (found: AccountBalanceRow[], isFiltered: boolean) =>
-      this.isFlat ? this.sum(figure, found) : this.total(figure, isFiltered ? found : undefined);
+      this.total(figure, isFiltered ? found : undefined);
     return this.column.band(caption, [
       this.column.debit(debit, { width, total: total(debit) }),
       this.column.credit(credit, { width, total: total(credit) }),
