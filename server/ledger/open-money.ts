@@ -819,7 +819,8 @@ export function* changesOf(
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       // Where no foreign money is, the sums tell all, however many lines there are.
       const isForeign = each || ofContact.some(({ currency }) => currency !== home);
-      const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
+      const groups = isForeign ? changesIn(ofContact) : [ofContact];
+      const changes = groups.map((together, place) => {
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
         const { type, documentId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
@@ -832,7 +833,11 @@ export function* changesOf(
         const isByBooks = documentId <= lastId;
         const closedBefore = isForeign && payoff ? asOne(home, JSON.parse(payoff) as Payoff[]) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
-        return isCorrected ? { ...change, opening: netOf(opening) } : change;
+        if (!isCorrected) return change;
+        // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
+        const before = new Set(groups.slice(0, place).flat());
+        const returned = ofContact.slice(ofContact.indexOf(together.at(-1)!)).filter((line) => before.has(line));
+        return { ...change, opening: netOf([...opening, ...returned]) };
       });
       yield [contactId, changes];
     }

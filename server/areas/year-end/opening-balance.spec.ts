@@ -6,7 +6,7 @@ import { unpackRows } from '../../../common/reports/packed-rows';
 import { textOf } from '../../records/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { byBank, day, receiptBody, refusal } from '../treasury/testing';
+import { byBank, byCheck, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Inventory, AccountsReceivable, AccountsPayable, LegalReserve, Withdrawals } = AccountType;
@@ -446,6 +446,44 @@ it('leaves open of corrected dollars what their rows say, less what is still the
     const open = await next.get('exchange/getExchangeItems');
     expect(open).toMatchObject(owed ? [{ currencyBalance: owed, difference: owed * 30 }] : []);
   }
+});
+
+it('counts a cheque of the year before that came back as no payment, where the carried dollars were corrected', async () => {
+  const { on, customer: contact, service, bank } = cast;
+  await setRate(110);
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 10)], { currency: 'USD' }));
+  const paid = [byCheck(330, { payer: contact }), byBank(bank, 550)];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 880, paid));
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  const correct = (dollars: number) =>
+    next.post('openingBalance/update', {
+      itemType: Section.AccountReceivable,
+      items: [on(AccountsReceivable, dollars, { contact, currency: 'USD' }), on(AccountsReceivable, -880, { contact })],
+    });
+  await correct(11);
+  const dateTime = '2027-04-01T00:00:00';
+  const [check] = checksIn(await next.get('openingBalance/get'));
+  await next.post('receivedCheck/refund', { checkId: check.id, dateTime });
+  const owed = async () => {
+    const asked = { contactId: contact.id, currency: 'USD', dateTime };
+    const { own, inBooks } = await next.post('report/getContactBalance', asked);
+    return [own, inBooks, (await next.get(`contact/get/${contact.id}`)).balance];
+  };
+  expect(await owed()).toEqual([6, 660, 660]);
+  // The money from the bank has paid five dollars, as far as these are owed.
+  await correct(4);
+  expect(await owed()).toEqual([0, -110, -110]);
+  await correct(11);
+  const trade = (path: string, amount: number) =>
+    next.post(path, invoiceBody(contact, [invoiceLine(service, 1, amount)], { dateTime }));
+  await trade('sales/saveApproved', 330);
+  await trade('bill/saveApproved', 1000);
+  expect(told(await next.post('contact/createBalanceDocument', { ids: [], date: dateTime }))).toEqual([
+    'AccountsPayable Customer 330',
+    'AccountsReceivable Customer -330',
+  ]);
 });
 
 it('leaves the year’s end to the owner and the admins', async () => {
