@@ -24,6 +24,10 @@ export const payroll = {
   'Payroll-Form': ['فیش حقوق', 'Pay slips'],
   PayrollTaxesPayable: ['مالیات حقوق پرداختنی', 'Payroll tax payable'],
   'Print-Note': ['چاپ یادداشت', 'Print note'],
+  'Salary-Account-Apart': [
+    'آنچه روی این حساب ثبت شود، در ماندهٔ کارمند نمی‌آید؛ آن را با «{0}» تسویه کنید.',
+    'What is booked on this account does not count in the employee’s balance. Settle it by “{0}”.',
+  ],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Amounts-Are-Left-Out': [
     'مبلغ‌های این ستون‌ها از حقوق کنار گذاشته می‌شود: {0}. ادامه می‌دهید؟',

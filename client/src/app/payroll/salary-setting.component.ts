@@ -3,7 +3,7 @@ import { AccountSelectComponent } from '@app/documents/account/account-select.co
 import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { Account } from '@core/models/account';
+import { type Account, isInContactBalance } from '@core/models/account';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SalarySetting, type SingleAccount } from '@core/models/salary-document';
@@ -64,6 +64,9 @@ import { asLoanAccount } from './salary-accounts';
                 [financialYear]="financialYear"
                 [(value)]="copy[single[0]]"
               />
+              @if (single[2] && isApart(copy[single[0]])) {
+                <p>{{ 'Salary-Account-Apart' | translate: (single[2] | translate) }}</p>
+              }
             }
           </section>
         </div>
@@ -90,6 +93,11 @@ import { asLoanAccount } from './salary-accounts';
       font-size: inherit;
       font-weight: 600;
     }
+    p {
+      margin: 0;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
     ul {
       margin: 0;
       padding: 0;
@@ -114,14 +122,16 @@ export class SalarySettingComponent implements OnInit {
     { title: 'Salary-Earnings', field: 'items', picked: null },
     { title: 'Salary-Deductions', field: 'deductions', picked: null },
   ];
-  protected readonly singles: [SingleAccount, MessageKey][] = [
+  /** What is booked for the employees themselves is settled by the record named last, where their balances leave it out. */
+  protected readonly singles: [SingleAccount, MessageKey, MessageKey?][] = [
     ['employerPortionOfInsuranceAccount', 'EmployerPortionOfInsurance'],
     ['insurancePayableAccount', 'InsurancePayable'],
     ['payrollTaxesPayableAccount', 'PayrollTaxesPayable'],
     ['employeesLoanAccount', 'EmployeesLoan'],
-    ['oppositeSideAccountCredit', 'Salary-Payable-Account'],
-    ['oppositeSideAccountDebit', 'Salary-Owed-Account'],
+    ['oppositeSideAccountCredit', 'Salary-Payable-Account', 'Pay-Other'],
+    ['oppositeSideAccountDebit', 'Salary-Owed-Account', 'Receive-Other'],
   ];
+  protected readonly isApart = (account: Account | null) => !!account && !isInContactBalance(account);
   private readonly tracker = new UnsavedChangesTracker();
   private readonly rtl = inject(UiHelperService).isRtl();
 

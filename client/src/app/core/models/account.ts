@@ -1,6 +1,10 @@
 import { AccountType, DetailType, EntryType, MainAccountType } from '@common/enums';
 import { fill, withoutTree, type Json, MasterData } from './model';
 
+/** Whether the balance of a contact counts what stands on an account. */
+export const isInContactBalance = ({ accountType }: Pick<Account, 'accountType'>): boolean =>
+  [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(accountType);
+
 /** A node of the chart of accounts. */
 export class Account extends MasterData {
   level = 0;

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { AccountType, DetailType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { Account } from '@core/models/account';
+import { type Account, isInContactBalance } from '@core/models/account';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
@@ -58,9 +58,7 @@ export class DefaultAccountsTabComponent {
     { text: 'AccountsReceivable', value: AccountType.AccountsReceivable },
     { text: 'AccountsPayable', value: AccountType.AccountsPayable },
   ];
-  /** Whether a contact's balance leaves an account out: it is what stands on the two others. */
-  protected readonly isApart = (account: Account | null) =>
-    !!account && !this.receiveAndPayItems.some(({ value }) => value === account.accountType);
+  protected readonly isApart = (account: Account | null) => !!account && !isInContactBalance(account);
   /** The filter for the accounts, whose lines must belong to a contact. */
   protected readonly accountFilter: Filter = ['detailType', '=', DetailType.Contact];
 }

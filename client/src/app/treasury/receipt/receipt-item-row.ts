@@ -1,4 +1,5 @@
-import { AccountType, MainAccountType, ReceiptItemType, ReceiptType } from '@common/enums';
+import { MainAccountType, ReceiptItemType, ReceiptType } from '@common/enums';
+import { isInContactBalance } from '@core/models/account';
 import type { Contact } from '@core/models/contact';
 import { ReceiptItem } from '@core/models/receipt';
 
@@ -28,8 +29,7 @@ export function partyOf(rows: ReceiptItemRow[]): Contact | null {
 function typeOf({ account, contact }: ReceiptItem, receiptType2?: ReceiptType): ReceiptItemType {
   if (contact) {
     // A line that another page has handed over may have no account: the server then chooses it.
-    const owed =
-      !account || [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(account.accountType);
+    const owed = !account || isInContactBalance(account);
     return owed && receiptType2 !== ReceiptType.Unknown ? ReceiptItemType.Contact : ReceiptItemType.Account;
   }
   if (account?.mainAccountType === MainAccountType.Expenses) return ReceiptItemType.Expense;
