@@ -42,9 +42,13 @@ function partOf(goods: Goods, quantity: number): Goods {
   return { quantity, value: round((goods.value * quantity) / goods.quantity) };
 }
 
-/** Takes pieces from the layers: a part of each that is touched, and how many no layer covers. */
+/**
+ * Takes pieces from the layers: a part of each that is touched, and how many no layer covers. `exact` is what they are
+ * worth before any rounding.
+ */
 export function take(before: Standing, wanted: number, following: Following) {
   const parts: Goods[] = [];
+  let exact = 0;
   let { quantityAfter: quantity, valueAfter: value } = before;
   let layer = layerOf(before);
   while (wanted > 0 && quantity > 0) {
@@ -52,6 +56,7 @@ export function take(before: Standing, wanted: number, following: Following) {
     if (layer.quantity === 0 || settled(quantity - layer.quantity) <= 0) layer = { id: layer.id, quantity, value };
     const part = partOf(layer, wanted);
     parts.push({ quantity: part.quantity, value: part.value });
+    exact += (layer.value * part.quantity) / layer.quantity;
     wanted = settled(wanted - part.quantity);
     quantity = settled(quantity - part.quantity);
     value -= part.value;
@@ -59,7 +64,7 @@ export function take(before: Standing, wanted: number, following: Following) {
       layer = { id: layer.id, quantity: layer.quantity - part.quantity, value: layer.value - part.value };
     else layer = (quantity > 0 && following(layer.id)) || noLayer;
   }
-  return { parts, short: wanted, layer, left: quantity };
+  return { parts, exact, short: wanted, layer, left: quantity };
 }
 
 /** What one piece costs that no layer tells: what came or went for nothing says nothing of it. */
@@ -73,9 +78,10 @@ export function costMove(before: Standing, move: CalledMove, method: InventoryMe
 }
 
 function costOut(before: Standing, move: CalledMove, following: Following): Costed {
-  const { parts, short, layer, left } = take(before, -move.quantity, following);
+  const { parts, exact, short, layer, left } = take(before, -move.quantity, following);
   const covered = parts.reduce((sum, { value }) => sum + value, 0);
-  const cost = covered + round(short * usualCost(before, move));
+  const uncovered = short * usualCost(before, move);
+  const cost = covered + round(uncovered);
   return {
     cost,
     correction: 0,
@@ -83,14 +89,16 @@ function costOut(before: Standing, move: CalledMove, following: Following): Cost
     valueAfter: before.valueAfter - cost,
     ...withLayer(layer),
     lastCost: before.lastCost,
-    saleCost: move.kind === MoveKind.Sale ? cost / -move.quantity : before.saleCost,
+    // By the rounded cost of one screw a box of them would come back for a multiple.
+    saleCost: move.kind === MoveKind.Sale ? (exact + uncovered) / -move.quantity : before.saleCost,
   };
 }
 
 function costIn(before: Standing, move: CalledMove, method: InventoryMethod): Costed {
   const { quantity } = move;
   const isReturn = move.kind === MoveKind.SalesReturn;
-  const cost = isReturn ? round(quantity * (before.saleCost || usualCost(before, move))) : move.amount;
+  const price = isReturn ? before.saleCost || usualCost(before, move) : move.amount / quantity;
+  const cost = isReturn ? round(quantity * price) : move.amount;
   // Goods that come in first make good what left before there was any.
   const hole = { quantity: -before.quantityAfter, value: -before.valueAfter };
   const correction =
@@ -107,7 +115,7 @@ function costIn(before: Standing, move: CalledMove, method: InventoryMethod): Co
     quantityAfter: all.quantity,
     valueAfter: all.value,
     ...withLayer(layer),
-    lastCost: cost / quantity,
+    lastCost: price,
     saleCost: before.saleCost,
   };
 }

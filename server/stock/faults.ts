@@ -26,8 +26,10 @@ function movesOfYear({ db, business }: Book, year: YearInfo): string[] {
   return shelvesOf(db, year.number).flatMap((shelf) =>
     movesFrom(db, shelf, yearStart).flatMap((move, place, moves) => {
       const costed = costMove(moves[place - 1] ?? emptyShelf, move, year.inventoryMethod, following);
+      // Older versions have told the costs of one piece by rounded sums.
+      const { lastCost, saleCost } = move;
       const found = [
-        !costedAlike(costed, move) && 'does not follow from the moves before it',
+        !costedAlike({ ...costed, lastCost, saleCost }, move) && 'does not follow from the moves before it',
         move.quantityAfter === 0 && move.valueAfter !== 0 && 'leaves a value without a quantity',
         (move.date < year.startDate || move.date > year.endDate) && 'lies outside its year',
         shelf.warehouseId === theBooks && !isBooked(move) && 'is not booked at its cost',

@@ -127,6 +127,14 @@ describe('costing', () => {
     expect([sold, gift, back, short].map(costOf)).toEqual([1000, 0, 500, 600]);
   });
 
+  it('takes a box of screws back at what it cost, whatever the cost of a single screw was rounded to', () => {
+    book(1, nails(Bill, 10_000, 6000));
+    book(2, nails(Sale, 4000));
+    book(3, nails(Sale, 1));
+    const back = book(4, nails(SalesReturn, 3000));
+    expect(costOf(back)).toBe(1800);
+  });
+
   it('learns what a sale cost that nobody knew, once all is costed anew', async () => {
     await server.owner.post('product/save', { id: nail, purchaseCost: 0 });
     const sale = book(1, nails(Sale, 2));
@@ -150,7 +158,8 @@ describe('costing', () => {
     let saleCost: number | undefined;
     const take = (from: typeof hole, wanted: number) => {
       const isAll = wanted > from.quantity - 1e-6;
-      const part = isAll ? { ...from } : { quantity: wanted, value: round((from.value * wanted) / from.quantity) };
+      const exact = isAll ? from.value : (from.value * wanted) / from.quantity;
+      const part = { quantity: isAll ? from.quantity : wanted, value: round(exact), exact };
       from.quantity -= part.quantity;
       from.value -= part.value;
       return part;
@@ -158,27 +167,29 @@ describe('costing', () => {
     const costs = moves.map(({ kind, quantity, amount }, place) => {
       const usual = lastCost || bought[place];
       if (comesIn(kind)) {
-        const cost = kind === SalesReturn ? round(quantity * (saleCost || usual)) : amount!;
+        const price = kind === SalesReturn ? saleCost || usual : amount! / quantity;
+        const cost = kind === SalesReturn ? round(quantity * price) : amount!;
         const layer = { quantity, value: cost };
         const correction = hole.quantity > 0 ? take(layer, hole.quantity).value - take(hole, quantity).value : 0;
-        lastCost = cost / quantity;
+        lastCost = price;
         if (method === Average && layers[0])
           layers = [{ quantity: layers[0].quantity + quantity, value: layers[0].value + cost }];
         else if (layer.quantity > 0) layers.push(layer);
         return [cost, correction];
       }
-      let [cost, wanted] = [0, quantity];
+      let [cost, exact, wanted] = [0, 0, quantity];
       while (wanted > 1e-6 && layers.length > 0) {
         const part = take(layers.at(method === LIFO ? -1 : 0)!, wanted);
-        [cost, wanted] = [cost + part.value, wanted - part.quantity];
+        [cost, exact, wanted] = [cost + part.value, exact + part.exact, wanted - part.quantity];
         layers = layers.filter((layer) => layer.quantity > 0);
       }
       if (wanted > 1e-6) {
         hole.quantity += wanted;
         hole.value += round(wanted * usual);
         cost += round(wanted * usual);
+        exact += wanted * usual;
       }
-      if (kind === Sale) saleCost = cost / quantity;
+      if (kind === Sale) saleCost = exact / quantity;
       return [cost, 0];
     });
     return { costs, layers, value: layers.reduce((sum, { value }) => sum + value, 0) - hole.value };
