@@ -26,7 +26,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { EMPTY, filter, fromEvent, map, merge, skip, switchMap, timeInterval } from 'rxjs';
+import { EMPTY, filter, fromEvent, merge, skip, switchMap, tap, timeInterval } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { openAfresh } from './open-afresh';
@@ -180,17 +180,17 @@ export class AppHomeComponent {
     const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'), used).pipe(
       filter(() => !document.hidden),
     );
-    merge(opened.pipe(map(() => false)), returned.pipe(map(() => true)))
+    // At once, for the first product may be picked sooner than an answer comes. A page that opens reads its lists itself.
+    const offered = returned.pipe(tap(() => this.selects.renew([SelectDataSourceBuilder.ProductsDataSource])));
+    merge(opened, offered)
       .pipe(
         takeUntilDestroyed(),
-        switchMap((isBack) => {
+        switchMap(() => {
           this.readAt = Date.now();
-          const renewed = this.current.renew().handleError(() => EMPTY);
-          return renewed.pipe(map(() => isBack));
+          return this.current.renew().handleError(() => EMPTY);
         }),
       )
-      // A page that opens reads its lists itself.
-      .subscribe((isBack) => isBack && this.selects.renew([SelectDataSourceBuilder.ProductsDataSource]));
+      .subscribe();
     this.sessionService
       .getFinancialYearList()
       .pipe(takeUntilDestroyed(), skip(1))
