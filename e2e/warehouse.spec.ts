@@ -173,7 +173,7 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
     await keyboard.press('F8');
     await press(page, 'Finish stock count');
     await expect(page.getByRole('dialog')).toContainText('not counted: Screws.');
-    return answerTo(page, 'stockTaking/finish', () => press(page, 'No'));
+    return answerTo(page, 'stockTaking/finish', () => press(page, 'Yes'));
   };
   expect(await finish()).toMatch(/^Asks-First-.*without a warehouse receipt: Nails/);
   expect(await answerTo(page, 'stockTaking/finish', () => press(page, 'Yes'))).toMatchObject({

@@ -112,8 +112,8 @@ export const warehouse = {
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
   'Uncounted-Lines-Stay': [
-    'این کالاها شمرده نشده‌اند: {0}. موجودی آن‌ها همان که هست می‌ماند. به‌جای آن صفر شود؟',
-    'These goods were not counted: {0}. Their stock stays as it is. Take them as 0 instead?',
+    'این کالاها شمرده نشده‌اند: {0}. موجودی آن‌ها همان که هست بماند؟ با «خیر» صفر می‌شود.',
+    'These goods were not counted: {0}. Is their stock to stay as it is? With “No” it becomes 0.',
   ],
   'Update-Initial-Quantity-Are-You-Sure': [
     'موجودی اولیه با موجودی انبار در تاریخ انبارگردانی جایگزین شود؟',

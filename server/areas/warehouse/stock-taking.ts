@@ -2,7 +2,7 @@ import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, InvoiceType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
@@ -23,6 +23,7 @@ import { askFirst, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
+import { costNow } from '../../stock/layers';
 import { MoveKind, purchaseCost } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { foundSerials, serialsBeyondPieces, unnamedLosses } from '../../stock/serials';
@@ -134,10 +135,11 @@ const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0
 
 /**
  * SQL of what the next piece of `product` would cost to take out of stock, and where the books hold none or a gift, what it
- * costs to buy. What one warehouse lacks and another has too many of then makes no profit.
+ * costs to buy. What one warehouse lacks and another has too many of then makes no profit. It is below 0 where less
+ * than a piece is left of those that came together: its rounded value doesn't tell.
  */
 const nextCost = `ifnull((
-  SELECT nullif(layerValue / layerQuantity, 0) FROM stockMove AS move
+  SELECT iif(layerQuantity < 1, -1, nullif(layerValue / layerQuantity, 0)) FROM stockMove AS move
   WHERE books.quantity > 0 AND move.productId = product.id AND move.year = books.year
     AND move.warehouseId = ${theBooks}
   ORDER BY date DESC, rank DESC, sourceId DESC, line DESC LIMIT 1), ${purchaseCost}) / ?1`;
@@ -163,13 +165,19 @@ export function newStockTaking(
     10 ** precision,
     year.number,
   );
+  const nextPiece = (id: number) =>
+    sum(
+      costNow(books, id, 1).map(({ value }) => value),
+      0,
+    ) /
+    10 ** precision;
   const items = products
     .filter(({ id, active }) => active || held.get(id))
     .map(({ id, cost }) => ({
       id: 0,
       product: linkTo<Line['product']>({ id }),
       initialQuantity: held.get(id) ?? 0,
-      unitPrice: round(cost, precision),
+      unitPrice: round(cost < 0 ? nextPiece(id) : cost, precision),
       serialNumbers: [],
       quantity1: notCounted,
       quantity2: notCounted,

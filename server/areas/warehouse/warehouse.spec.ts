@@ -586,6 +586,13 @@ describe('stock takings', () => {
     expect(await finish({ unitPrice: 3 })).toMatch(/^Asks-First-.*: Cola\./);
   });
 
+  it('counts goods by what a whole piece costs, where a thousandth of one is left', async () => {
+    await bill(invoiceLine(goods, 2, 1600));
+    await sale(invoiceLine(goods, 1.999, 2000));
+    const [line] = (await owner.post('stockTaking/create', { warehouseId: central.id })).items;
+    expect(line.unitPrice).toBe(1600);
+  });
+
   it('leaves uncounted, once it is reopened, what nobody counted and was booked as gone', async () => {
     await receive(await bill(invoiceLine(goods, 5, 700), invoiceLine(screws, 4, 10)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });

@@ -1,3 +1,6 @@
+/** The highest number that a document can have. As the end of a span it leaves that open. */
+export const highestNumber = 99_999_999;
+
 /** The journal documents that count, by their numbers: a span and a list to take, a span and a list to leave out. */
 export class DocumentRange {
   /** The span of numbers to take needs both its ends; 0 is none. */
@@ -47,7 +50,7 @@ const mostShown = 4;
 
 function partTitle(sign: string, start: number, end: number, numbers: number[]): string {
   const pieces = [
-    ...(start * end > 0 ? [`${start} - ${end}`] : []),
+    ...(start * end > 0 ? [`${start} - ${end < highestNumber ? end : '...'}`] : []),
     ...numbers.slice(0, mostShown),
     ...(numbers.length > mostShown ? ['...'] : []),
   ];

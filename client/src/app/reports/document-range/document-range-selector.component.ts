@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { toLatinDigits } from '@common/localization/digits';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { DocumentRange } from '@core/models/document-range';
+import { type DocumentRange, highestNumber } from '@core/models/document-range';
 import type { FinancialYear } from '@core/models/financial-year';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -10,32 +10,34 @@ import { newRandomId } from '@core/random-id';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
-const highestNumber = 99_999_999;
-
 /** The documents to take, or those to leave out, as they are typed. The typed text stays while the part is off. */
 class RangePart {
   text: string;
+  end: number | null;
 
   constructor(
     readonly label: MessageKey,
     public on: boolean,
     public start: number | null,
-    public end: number | null,
+    end: number,
     numbers: number[],
   ) {
+    this.end = end < highestNumber ? end : null;
     this.text = numbers.join(', ');
   }
 
   /**
-   * Reads what is typed. An incomplete span counts as 0 to 0. In the list, whatever is no digit only parts the numbers.
+   * Reads what is typed. A span without one of its ends is open there, and 0 to 0 is none. In the list, whatever is no digit
+   * only parts the numbers.
    */
   read(): [start: number, end: number, numbers: number[]] {
     if (!this.on) return [0, 0, []];
-    const [start, end] = [this.start ?? 0, this.end ?? 0];
     const numbers = (toLatinDigits(this.text).match(/\d+/g) ?? [])
       .map(Number)
       .filter((one) => one > 0 && one <= highestNumber);
-    return start >= 1 && end >= start ? [start, end, numbers] : [0, 0, numbers];
+    if (!this.start && !this.end) return [0, 0, numbers];
+    const ends = [this.start || 1, this.end || highestNumber];
+    return [Math.min(...ends), Math.max(...ends), numbers];
   }
 }
 

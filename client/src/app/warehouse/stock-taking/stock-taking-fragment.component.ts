@@ -317,9 +317,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       this.choose('Stock-Taking-Finish', 'Take-Last-Counts-Are-You-Sure', lines.withoutFinal(this.data), (open) => {
         open.forEach(lines.takeLastCount);
         this.grid?.refresh();
-        // What is missing altogether nobody could scan.
-        this.choose('Stock-Taking-Finish', 'Uncounted-Lines-Stay', lines.notSeen(this.data), (gone) => {
-          this.gone = gone;
+        // What is missing altogether nobody could scan. Who says yes to all questions loses no stock.
+        const notSeen = lines.notSeen(this.data);
+        this.choose('Stock-Taking-Finish', 'Uncounted-Lines-Stay', notSeen, (stay) => {
+          this.gone = notSeen.filter((line) => !stay.includes(line));
           this.bookCount();
         });
       });
