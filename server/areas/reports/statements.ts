@@ -58,12 +58,21 @@ defineTable(['print/balanceSheet', 'export/balanceSheet'], Permission.Reports_01
   const sheet = balanceSheet(context, scopeOf(context, body));
   const sides = balanceSheetRows(sheet, (key) => t.translate(key));
   const owed = `${t.translate('Liabilities')} + ${t.translate('Equity')}`;
+  const { others } = sheet;
+  const precision = currencyPrecision(context.business.currency);
+  const total = (rows: AccountBalanceNode[]) =>
+    sum(
+      rows.map(({ totalBalance }) => totalBalance),
+      precision,
+    );
   return table({
     title: 'Balance-Sheet',
     about: narrowedBy(context, body),
     rows: [
       ...openRows(sides, body.expanded),
-      lastRow(owed, sum([sides[1].totalBalance, sides[2].totalBalance], currencyPrecision(context.business.currency))),
+      lastRow(owed, total(sides.slice(1))),
+      // Without them nobody could say why the sides differ.
+      ...(others?.length ? [lastRow(t.translate('Accounts-Beside-Sheet'), total(others)), ...others] : []),
     ],
     columns: treeColumns,
     emphasis,

@@ -22,6 +22,7 @@ import { profitOf } from '../../stock/statements';
 import { readBusiness, readYears, updateBusiness, updateYear } from '../../store/business';
 import type { Database } from '../../store/database';
 import { type TestClient, type TestServer, testServer } from '../../testing';
+import { exported } from '../../print/testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
 import { byBank, byCheck, bySpending, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
@@ -456,6 +457,11 @@ it('tells all obstacles at once', async () => {
   const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
   const others = async () => (await owner.post('report/balanceSheet', period)).others;
   expect(await others()).toMatchObject([{ account: { name: 'حساب‌های انتظامی' }, totalBalance: 1 }]);
+  const sheet = await exported(owner, 'export/balanceSheet', { ...period, expanded: [] });
+  expect(sheet.slice(-2)).toEqual([
+    [expect.stringContaining('does not balance'), 1],
+    ['حساب‌های انتظامی', 1],
+  ]);
   await write([on('طرف حساب‌های انتظامی', -1), on(BankFees, 1)]);
   expect(await others()).toEqual([]);
 
