@@ -16,7 +16,7 @@ export function deleteTogether<R>(
   nameOf: (row: R) => string,
   remove: (row: R) => void,
 ): void {
-  db.transaction(() => {
+  db.inTransaction(() => {
     const kept = new Map<string, string[]>();
     const questions = new Set<string>();
     for (const id of new Set(ids)) {

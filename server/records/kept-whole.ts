@@ -20,7 +20,7 @@ export function keptWhole<S extends { db: Database }, About extends unknown[] = 
      * the next mark.
      */
     save<R extends object>(scope: S, sent: unknown, work: () => R | void, ...about: About): R & Required<Marked> {
-      return scope.db.transaction(() => {
+      return scope.db.inTransaction(() => {
         const before = written(scope, ...about);
         const fault = overwritingFault(scope.db, sent, before, logged(scope, ...about));
         const answer = work() as R;

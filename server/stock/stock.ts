@@ -90,7 +90,7 @@ export function takeBackInWarehouses(books: StockBooks, sourceIds: number[]): vo
 /** Costs the year anew by the methods that hold now, then lets the areas post their records again. */
 export function repostYear(context: YearContext): void {
   const { db, year } = context;
-  db.transaction(() => {
+  db.inTransaction(() => {
     learnPurchaseCosts(context);
     const costed = shelvesOf(db, year.number).flatMap((shelf) => {
       const { moves } = replay(context, shelf, yearStart);

@@ -43,3 +43,16 @@ it('leaves a file that is whole without its log', () => {
   expect(peek(join(folder, 'copy.db'), 'SELECT amount FROM entry')).toHaveProperty('amount', 7);
   rmSync(folder, { recursive: true });
 });
+
+it('keeps nothing of work that fails, alone or inside of more', () => {
+  const db = new Database(':memory:');
+  db.exec('CREATE TABLE entry (amount INTEGER)');
+  const add = () => db.run('INSERT INTO entry VALUES (7)');
+  const fail = () =>
+    db.inTransaction(() => {
+      add();
+      throw new Error('full');
+    });
+  for (const work of [fail, () => db.transaction(() => [add(), fail()])]) expect(work).toThrow('full');
+  expect(db.all('SELECT * FROM entry')).toEqual([]);
+});

@@ -204,6 +204,14 @@ export class Database {
     return result;
   }
 
+  /**
+   * Runs the work in the transaction around it, or in one of its own. For work whose failure nobody catches to go on: within
+   * a transaction of its own inside another, SQLite takes longer for each statement the more the work has changed.
+   */
+  inTransaction<T>(work: () => T): T {
+    return this.depth > 0 ? work() : this.transaction(work);
+  }
+
   /** Does what can't be undone, such as removing a file, when the changes are stored that call for it. */
   afterwards(work: () => void): void {
     if (this.depth > 0) this.later.push(work);

@@ -12,7 +12,7 @@ export function defineRepair<P extends Repair>(
   repair: (context: YearContext, body: Body<P>) => unknown,
 ): void {
   yearAction(path as Repair, 'admin', (context, body) =>
-    context.db.transaction(() => {
+    context.db.inTransaction(() => {
       repair(context, body as Body<P>);
       context.log(ActionType.FinancialSetting, 0, '');
     }),

@@ -27,7 +27,7 @@ aroundChanges.push((context, body, work) => {
   const asksFirst = (Object(body) as { asksFirst?: unknown }).asksFirst || context.query['asksFirst'];
   // With the warehouses switched off, nobody can open a count.
   if (!asksFirst || !context.year?.useInventorySystem) return work();
-  return context.db.transaction(() => {
+  return context.db.inTransaction(() => {
     const changes: Change[] = [];
     const done = pointingToCounts(context, changes, () => gatherChanges(context.db, changes, work));
     const [counts, papers] = [changes.filter(isOfCount), changes.filter((change) => !isOfCount(change))];
