@@ -28,6 +28,10 @@ export const payroll = {
     'آنچه روی این حساب ثبت شود، در ماندهٔ کارمند نمی‌آید؛ آن را با «{0}» تسویه کنید.',
     'What is booked on this account does not count in the employee’s balance. Settle it by “{0}”.',
   ],
+  'Salary-Account-Seen': [
+    'آنچه روی این حساب ثبت شود، در ماندهٔ کارمند می‌آید و هر کس که گزارش بدهکاران و بستانکاران را دارد آن را می‌بیند.',
+    'What is booked on this account counts in the employee’s balance, which everybody with the report of debtors and creditors sees.',
+  ],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Amounts-Are-Left-Out': [
     'مبلغ‌های این ستون‌ها از حقوق کنار گذاشته می‌شود: {0}. ادامه می‌دهید؟',

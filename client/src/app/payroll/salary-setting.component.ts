@@ -64,8 +64,14 @@ import { asLoanAccount } from './salary-accounts';
                 [financialYear]="financialYear"
                 [(value)]="copy[single[0]]"
               />
-              @if (single[2] && isApart(copy[single[0]])) {
-                <p>{{ 'Salary-Account-Apart' | translate: (single[2] | translate) }}</p>
+              @if (single[2] && copy[single[0]]) {
+                <p>
+                  {{
+                    isApart(copy[single[0]])
+                      ? ('Salary-Account-Apart' | translate: (single[2] | translate))
+                      : ('Salary-Account-Seen' | translate)
+                  }}
+                </p>
               }
             }
           </section>
