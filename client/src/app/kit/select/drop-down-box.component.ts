@@ -127,13 +127,22 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
     this.typedText.text = this.shown;
   }
 
-  /** Opens by the arrow, and where nothing is typed by the keys of a button as well. */
+  /**
+   * Opens by the arrow, and where nothing is typed by the keys of a button as well, and by a letter: with that the content
+   * begins to seek.
+   */
   protected onKey(event: KeyboardEvent) {
-    const opens = event.key === 'ArrowDown' || (!this.typing && /^(Enter| )$/.test(event.key));
+    const { key } = event;
+    const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.altKey && !event.metaKey;
+    const opens = key === 'ArrowDown' || (!this.typing && (isLetter || /^(Enter| )$/.test(key)));
     if (!opens || this.opened || this.readOnly || this.disabled) return; // An open one's host leads into its content.
     event.preventDefault();
     this.open();
-    afterNextRender(() => this.beginSearch(), { injector: this.injector });
+    const begin = () => {
+      this.beginSearch();
+      if (isLetter) document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    };
+    afterNextRender(begin, { injector: this.injector });
   }
 
   /** Begins the search on the host's full page. A finger opens it without a key, and would get a keyboard over it. */

@@ -44,6 +44,24 @@ describe('lg-tree', () => {
     expect(show({ items: accounts(), searchValue }).texts()).toEqual(found);
   });
 
+  it.each([
+    ['c', 'Cash'],
+    ['me', 'Mellat'],
+    ['ellat', 'Mellat'],
+    ['x', 'Assets'],
+  ])('leads to a record by the letters “%s”, also in a closed branch', async (letters, name) => {
+    const { fixture, nodes } = show({ items: accounts() });
+    document.body.append(fixture.nativeElement);
+    nodes()[0].focus();
+    for (const key of letters) {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      nodes();
+      await fixture.whenStable();
+    }
+    expect(document.activeElement!.textContent!.trim()).toBe(name);
+    fixture.nativeElement.remove();
+  });
+
   it('ticks what lies below a node, and writes it into the records', () => {
     const items: { id: number; selected?: boolean }[] = accounts();
     const { nodes } = show({ items, showCheckBoxes: true, expandOnClick: false });

@@ -1,11 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   ContentChild,
   ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   NgZone,
   Output,
@@ -14,6 +16,7 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { fieldValue } from '@common/filter';
 import { translator } from '@common/localization/translator';
+import { foldToSeek } from '@common/fold';
 import { holding } from '@common/nearness';
 import { ListGestures } from '../list/list-gestures';
 
@@ -133,6 +136,9 @@ export class TreeComponent<T = any> {
   focused: T | null = null;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  /** The letters typed one after the other, and until when the next one belongs to them. */
+  private sought = { text: '', until: 0 };
   protected isTree = false;
   protected tabStop: T | null = null;
 
@@ -257,6 +263,9 @@ export class TreeComponent<T = any> {
   private act(event: KeyboardEvent, node: TreeNode<T>, place: number, nodes: TreeNode<T>[]): boolean {
     const forward = getComputedStyle(this.element).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
     const isOpen = node.expanded && node.children.length > 0;
+    if (event.key.length === 1 && (event.key !== ' ' || Date.now() < this.sought.until)) {
+      return this.seek(event.key, node, nodes);
+    }
     switch (event.key) {
       case 'ArrowDown':
         return this.go(place + 1);
@@ -282,6 +291,27 @@ export class TreeComponent<T = any> {
         return true;
     }
     return false;
+  }
+
+  /** Leads to the next record whose name begins with the typed letters, or holds them, and opens what it stands in. */
+  private seek(letter: string, from: TreeNode<T>, shown: TreeNode<T>[]): boolean {
+    const now = Date.now();
+    const isNew = now >= this.sought.until;
+    const text = isNew ? letter : this.sought.text + letter;
+    this.sought = { text, until: now + 1000 };
+    const withBelow = (node: TreeNode<T>): TreeNode<T>[] => [node, ...node.children.flatMap(withBelow)];
+    const all = shown.filter(({ level }) => level === 0).flatMap(withBelow);
+    const place = all.findIndex(({ item }) => item === from.item) + Number(isNew);
+    const inTurn = [...all.slice(place), ...all.slice(0, place)];
+    const found =
+      inTurn.find((node) => foldToSeek(node.text).startsWith(foldToSeek(text))) ??
+      inTurn.find((node) => holding(text)(node.text));
+    if (!found) return true;
+    for (const node of all)
+      if (node !== found && withBelow(node).includes(found)) this.write(node.item, 'expanded', true);
+    const go = () => this.go(this.visible.findIndex(({ item }) => item === found.item));
+    afterNextRender(go, { injector: this.injector });
+    return true;
   }
 
   /** Goes to a node; true even at the edge, where the page must not scroll instead. */
