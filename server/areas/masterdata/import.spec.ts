@@ -173,7 +173,7 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
   ]);
 });
 
-it('makes no product of a row with the sums of those above, nor of a signature below them', async () => {
+it('makes no product of a row with the sums of those above, of a signature below them, or of the same row again', async () => {
   const rows = [
     ['Tea', 300, 200],
     ['Total Quartz 7000', 300],
@@ -183,9 +183,11 @@ it('makes no product of a row with the sums of those above, nor of a signature b
     ['Total of all goods', '۱٬۱۰۰', 200],
     ['Approved by: Amiri'],
     ['Lamp', 90],
+    ['Lamp', 90],
   ];
+  const sets = [['Cup', 5], ['Jug', 15], ['مجموعه لیوان و پارچ', 20], ['Summer dress', 40], ['Tray']];
   const nameless = [['Pan', 5], ['Lid', 7], ['', 12], ['Checked by: Karimi']];
-  for (const sheet of [rows, nameless]) {
+  for (const sheet of [rows, nameless, sets]) {
     const cells = sheet.map((row) => row.map((cell) => (typeof cell === 'number' ? { value: cell } : cell)));
     await upload('products', await writeRows(['Name', 'Sales price', 'Purchase cost'], cells as SheetCell[][], false));
   }
@@ -197,6 +199,11 @@ it('makes no product of a row with the sums of those above, nor of a signature b
     'Lamp',
     'Pan',
     'Lid',
+    'Cup',
+    'Jug',
+    'مجموعه لیوان و پارچ',
+    'Summer dress',
+    'Tray',
   ]);
 });
 
@@ -245,11 +252,12 @@ it('gives nobody the code of a row that is refused', async () => {
   expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000007 Cup', '000009 Tea']);
 });
 
-it('takes a contact for one that is there, or stands above, unless their mobiles differ', async () => {
-  const sheet = (rows: string[][]) => writeRows(['Display name', 'Mobile'], rows, false);
+it('takes a contact for one that is there, or stands above, unless their numbers differ', async () => {
+  const sheet = (rows: string[][]) => writeRows(['Display name', 'Mobile', 'Phone'], rows, false);
   const before = [
     ['Ali', ''],
     ['Sara', '09120000001'],
+    ['Mina', '', '021 7700 1122'],
   ];
   await upload('contacts', await sheet(before));
   const rows = [
@@ -259,9 +267,20 @@ it('takes a contact for one that is there, or stands above, unless their mobiles
     ['Reza', '09120000003'],
     ['Reza', '+98 912 000 0003'],
     ['Reza', '09120000004'],
+    ['Mina', '', '02177001122'],
+    ['Mina', '', '051 3840 0000'],
   ];
   const answer = await upload('contacts', await sheet(rows));
-  expect(answer.json().map(({ success }: any) => success)).toEqual([false, true, false, true, false, true]);
+  expect(answer.json().map(({ success }: any) => success)).toEqual([
+    false,
+    true,
+    false,
+    true,
+    false,
+    true,
+    false,
+    true,
+  ]);
 });
 
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {

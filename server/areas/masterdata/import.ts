@@ -289,7 +289,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: contactColumns,
     figures: [],
     log: ActionType.ImportContact,
-    identity: ['displayName', 'nationalCode', 'mobile'],
+    identity: ['displayName', 'nationalCode', 'mobile', 'economicCode', 'registrationNumber', 'phone'],
     sizes: [],
     nameOf: ({ firstName, lastName, company }) =>
       [firstName, lastName].filter(Boolean).join(' ') || String(company ?? ''),
@@ -445,17 +445,17 @@ const isAloneIn =
     row.every((cell, place) => isBlank(cell) || place === nameColumn);
 
 /**
- * Asks about names alone among rows that have more. They may be headings of those below them as well as goods without a
- * price, if one of them begins the list or stands behind an empty row; and where nothing but the list's end has them, they
- * may be notes.
+ * The names alone among rows that have more, about which the user is asked. They may be headings of those below them as
+ * well as goods without a price, if one of them begins the list or stands behind an empty row; and where nothing but the
+ * list's end has them, they may be notes.
  */
-function findNamesAlone(
+function namesAloneIn(
   context: BusinessContext,
   rows: ReadSheet['rows'],
   filled: Filled,
   nameColumn: number,
   mayHead: boolean,
-): string | undefined {
+): Filled {
   const isAlone = isAloneIn(nameColumn);
   const last = filled.findLastIndex((one) => !isAlone(one));
   const above = filled.filter((one, place) => place < last && isAlone(one));
@@ -464,9 +464,7 @@ function findNamesAlone(
     last < 0 || isSum(rows, filled[last][1], filled[last][1][nameColumn], context) ? [] : filled.slice(last + 1);
   const begins = mayHead && above.some(([index]) => index === filled[0][0] || isEmpty(rows[index - 1]));
   const alone = begins || !above.length ? [...above, ...foot] : [];
-  if (!alone.length || alone.length * 2 > filled.length) return undefined;
-  const t = translatorOf(context);
-  return t.translate('Import-Names-Alone', t.listed(alone.map(([, row]) => String(row[nameColumn]).trim())));
+  return alone.length * 2 > filled.length ? [] : alone;
 }
 
 /**
@@ -496,6 +494,8 @@ interface Upload {
   known: Map<string, Record<string, string>[]>;
   /** Those of them that a row has in the same size. They are not meant by its other rows of the name. */
   sized: Set<Record<string, string>>;
+  /** The codes of the upload's own records, by all that their rows say. */
+  made: Map<string, string>;
   /** The names of the records that were there before the upload, by their codes. */
   codes: Map<string, string>;
   /** The names of the products, by their barcodes. */
@@ -504,6 +504,8 @@ interface Upload {
   nationalCodes: Map<string, string>;
   /** Whether the sums have been met: below them people sign, and write the date. */
   hasEnded: boolean;
+  /** The rows with nothing but a name that the user wants all the same. */
+  wanted: Set<ReadSheet['rows'][number]>;
   /** The codes that the sheet names. A refused row leaves its own free, and needs it when it is uploaded again. */
   named: Set<string>;
 }
@@ -539,7 +541,7 @@ const isOfSize = ({ sizes }: Sheet, record: Record<string, unknown>, body: Recor
 const sumNames = words([
   [true, 'جمع جمعکل جمعصفحه جمعاینصفحه مجموع مجموعکل میانگین sum total subtotal grandtotal average'],
 ]);
-const sumBegins = new RegExp(`^(${['جمع', 'مجموع'].map(fold).join('|')}|sum|total|subtotal|grandtotal)`);
+const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})/iu;
 
 /** Whether the figures of a row are sums of those above them, all of them or the last ones. Some may have but one above. */
 function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currency: string): boolean {
@@ -564,8 +566,8 @@ const bareName = (name: unknown) => plain(withoutMoney(String(name ?? ''))).repl
 
 /** Whether a row of this name, or of none, has the sums of those above it. */
 function isSum(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], name: unknown, { business }: BusinessContext) {
-  const bare = bareName(name);
-  return (!bare || sumBegins.test(bare)) && addsUp(rows, row, business.currency);
+  const unstretched = String(name ?? '').replaceAll('\u0640', '');
+  return (sumBegins.test(unstretched) || !bareName(name)) && addsUp(rows, row, business.currency);
 }
 
 /**
@@ -598,13 +600,14 @@ function refuseKnown(
     throw new Refusal('Import-Sum-Row');
   }
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
-  if (upload.hasEnded && isNameAlone) throw new Refusal('Import-Row-Below-List');
+  if (upload.hasEnded && isNameAlone && !upload.wanted.has(cells)) throw new Refusal('Import-Row-Below-List');
   const twin = known.get(plainIn(body, name))?.find((row) => {
     const sign = others.find((field) => row[field] && body[field]);
     const isMeant = !sized.has(row) || isOfSize(sheet, row, body);
     return isMeant && (!sign || plainIn(row, sign) === plainIn(body, sign));
   });
-  if (twin) throw new AlreadyThere(textOf(language, 'Import-Already-There', twin['code']));
+  const twinCode = twin?.['code'] ?? upload.made.get(JSON.stringify(body));
+  if (twinCode) throw new AlreadyThere(textOf(language, 'Import-Already-There', twinCode));
   const nationalCode = plainIn(body, 'nationalCode');
   const owner = isNationalCode.test(nationalCode) && upload.nationalCodes.get(nationalCode);
   if (owner) throw new Refusal(textOf(language, 'Import-National-Code-Taken', nationalCode, owner));
@@ -658,6 +661,7 @@ function sizedIn(context: BusinessContext, { sheet, columns, known }: Omit<Uploa
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet): Promise<Imported[]> {
   const { rows } = read;
+  const t = translatorOf(context);
   // The rows bear it too: if the server ends in the middle, the same request makes only those that are missing.
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
@@ -685,11 +689,25 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const listed = filled.filter(([index]) => !leftOut.has(index));
   // Many a contact has nothing but a name.
   const mayHead = sheet === sheets.products && !headings.length;
-  askFirst(context.query, () => findNamesAlone(context, rows, listed, nameColumn, mayHead));
+  const alone = namesAloneIn(context, rows, listed, nameColumn, mayHead).map(([, row]) => row);
+  askFirst(context.query, () => {
+    const names = alone.map((row) => String(row[nameColumn]).trim());
+    return names.length && t.translate('Import-Names-Alone', t.listed(names));
+  });
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
-  const before = { sheet, rows, columns, categories, hasEnded: false, named, ...recordsBefore(context, sheet) };
+  const before = {
+    sheet,
+    rows,
+    columns,
+    categories,
+    named,
+    hasEnded: false,
+    made: new Map(),
+    wanted: new Set(context.query['asksFirst'] ? alone : []),
+    ...recordsBefore(context, sheet),
+  };
   const upload = { ...before, sized: sizedIn(context, before, filled) };
   // Rows without a code come last, for they would take the codes of others.
   const [others, coded] = [false, true].map((wanted) =>
@@ -726,8 +744,8 @@ function importRow(
   const { sheet, columns, categories } = upload;
   const before = categories.length;
   try {
+    const body = bodyOf(context, columns, cells);
     const saved = db.transaction(() => {
-      const body = bodyOf(context, columns, cells);
       refuseOtherUnits(columns, cells, language, body);
       body[sheet.identity[0]] ??= sheet.nameOf(body);
       // A row that was saved before its request came again is known by its mark.
@@ -739,7 +757,8 @@ function importRow(
     });
     const row = saved as Record<string, any>;
     for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row['name']);
-    // Within a sheet products of one name are several sizes, also where nothing else tells them apart.
+    upload.made.set(JSON.stringify(body), row['code']);
+    // Within a sheet products of one name are several sizes.
     const [name] = sheet.identity;
     if (sheet === sheets.contacts) {
       upload.known.set(plainIn(row, name), [...(upload.known.get(plainIn(row, name)) ?? []), row]);
