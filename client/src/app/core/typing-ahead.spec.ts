@@ -46,8 +46,8 @@ it('keeps what is typed for the page that is being opened until that stands ther
 });
 
 it('keeps what is typed for a popup until its first field has the focus, unless it has that at once', async () => {
-  const open = (isThere: boolean) => {
-    const element = document.createElement('div');
+  const open = (isThere: boolean, className = '') => {
+    const element = Object.assign(document.createElement('div'), { className });
     const field = element.appendChild(document.createElement('input'));
     const close = TestBed.inject(Layers).add({ element, modal: true, close: () => true });
     if (isThere) field.focus();
@@ -62,4 +62,7 @@ it('keeps what is typed for a popup until its first field has the focus, unless 
   const ready = open(true);
   expect(isKept()).toBe(false);
   ready.close();
+  const question = open(false, 'urgent');
+  expect(isKept()).toBe(false);
+  question.close();
 });

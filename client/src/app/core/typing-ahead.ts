@@ -51,7 +51,8 @@ export class TypingAhead {
   private awaitPopup(popup: HTMLElement): void {
     const takesFocus = (place: Element | null) => popup.contains(place);
     const active = document.activeElement as HTMLElement;
-    if (!popup.isConnected || (takesFocus(active) && active.tabIndex >= 0)) return;
+    // A question has no field to come, and sees by itself which keys were meant for the page.
+    if (!popup.isConnected || popup.matches('.urgent') || (takesFocus(active) && active.tabIndex >= 0)) return;
     const stands = this.app.whenStable().then(() => takesFocus(document.activeElement));
     this.keep(merge(this.focus.pipe(map(takesFocus)), stands));
   }
