@@ -109,7 +109,10 @@ export class GridKeyboard {
     const screenful = Math.max(Math.floor(room / (lines[first]?.offsetHeight || 1)) - 1, 1);
     const end = direction > 0 ? lines.length - 1 : first;
     if (y !== end) return this.go(direction > 0 ? Math.min(y + screenful, end) : Math.max(y - screenful, end), x);
-    this.turnPage(direction);
+    void this.turnPage(direction)?.then(() => {
+      this.grid.drawNow();
+      this.go(direction > 0 ? first : this.lines.length - 1, x);
+    });
     return true;
   }
 

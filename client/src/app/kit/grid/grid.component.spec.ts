@@ -215,6 +215,22 @@ describe('lg-grid', () => {
     expect(page.lines.map(({ quantity }) => quantity)).toEqual([4, 7, 8, 9]);
   });
 
+  it('turns the pages by key, and goes on there in the same column', async () => {
+    const { fixture, element } = await show();
+    const active = () => document.activeElement!.textContent!.trim();
+    const press = async (key: string) => {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      await fixture.whenStable();
+    };
+    element.querySelector<HTMLElement>('tbody tr:nth-child(3) td:nth-child(2)')!.focus();
+    const names = [active()];
+    for (const key of ['PageDown', 'PageUp']) {
+      await press(key);
+      names.push(active());
+    }
+    expect(names).toEqual(['«book»', '«glue»', '«book»']);
+  });
+
   it('keeps typed text when the list is loaded anew meanwhile', async () => {
     const { fixture, page, grid, element } = await show(true);
     element.querySelector<HTMLElement>('tbody tr td:nth-child(3)')!.click();
