@@ -44,6 +44,10 @@ export const printing = {
   'Document-Header': ['سربرگ سند', 'Document header'],
   Dotted: ['نقطه‌چین', 'Dotted'],
   'Draft-Invoice': ['پیش‌فاکتور', 'Draft invoice'],
+  'Export-Of-One-Row': [
+    'فایل فقط همان یک ردیف انتخاب‌شده را دارد. برای همهٔ فهرست، انتخاب آن را بردارید.',
+    'The file has only the selected row. Deselect it to export the whole list.',
+  ],
   Fields: ['فیلدها', 'Fields'],
   'Financial-Manager': ['مدیر مالی', 'Financial manager'],
   'Fiscal-Year-x': ['سال مالی {0}', 'Fiscal year {0}'],
@@ -169,6 +173,7 @@ export const printing = {
   Signatures: ['امضاها', 'Signatures'],
   Solid: ['پیوسته', 'Solid'],
   'Sub-Account-Full': ['تفصیلی با کد', 'Sub-account with code'],
+  'Sum-Of-These': ['جمع این ردیف‌ها', 'Total of these rows'],
   'Template-Not-Found': [
     'این الگو پیدا نشد. شاید حذف شده باشد.',
     'This template was not found. It may have been deleted.',

@@ -67,7 +67,7 @@ export function filteredBy(table: Table, body: unknown): Table {
   const { gridOptions, loadOptions, idList, allOfTab } = (body ?? {}) as Partial<Record<string, object>>;
   // Chosen rows of a list are no longer all that its filter has found. Other ids are narrowed by the filter.
   if (!gridOptions && !allOfTab && Array.isArray(idList) && idList.length > 0) {
-    return { ...table, about: [...(table.about ?? []), { message: 'Selected-Rows' }] };
+    return { sumTitle: 'Sum-Of-These', ...table, about: [...(table.about ?? []), { message: 'Selected-Rows' }] };
   }
   // The card of a contact is sent its grid's options by the other name.
   const asked: Partial<ExportOptions> = { ...loadOptions, ...gridOptions };

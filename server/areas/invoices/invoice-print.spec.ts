@@ -157,7 +157,7 @@ it('calls rows that were ticked in a list so, and not all that its filter has fo
   const all = await printed(owner, 'print/salesList', body);
   expect(all.text).toMatch(/Status: Approved .*Total of this filter/);
   const ticked = await printed(owner, 'print/salesList', { ...body, idList: [sale.id] });
-  expect(ticked.text).toMatch(/Selected rows .*\| Sum \|/);
+  expect(ticked.text).toMatch(/Selected rows .*\| Total of these rows \|/);
   expect(ticked.text).not.toContain('Status: Approved');
 });
 

@@ -2,7 +2,7 @@ import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../com
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { madeText } from '../../../common/localization/message';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { definePrint, defineTable, gridRows, listRows, orderIn } from '../../print/define-table';
+import { definePrint, defineTable, filteredBy, gridRows, listRows, orderIn } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
@@ -95,7 +95,10 @@ for (const type of invoiceTypes) {
 
   definePrint(`print/${area}List`, rights.print, list);
   const sheet = (context: YearContext, ids: number[] | null) =>
-    tableSheet(context, list(context, { idList: ids, loadOptions: orderIn(context.query) }));
+    tableSheet(
+      context,
+      filteredBy(list(context, { idList: ids, loadOptions: orderIn(context.query) }), { idList: ids }),
+    );
   yearRead(`export/${area}`, rights.view, (context) => sheet(context, null));
   yearQuery(`export/${area}`, rights.view, sheet);
   yearRead(`export/${area}Invoice/:id`, rights.view, (context) =>

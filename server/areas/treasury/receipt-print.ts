@@ -8,7 +8,7 @@ import { receiptRights } from '../../../common/receipt-rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { printSetting } from '../../kinds/settings';
 import { toldAfter } from '../../ledger/owed';
-import { definePrint, listRows, orderIn } from '../../print/define-table';
+import { definePrint, filteredBy, listRows, orderIn } from '../../print/define-table';
 import { amountPanel, facts, inWords } from '../../print/form-blocks';
 import { defineForm, type Form, formTable } from '../../print/forms';
 import { given } from '../../print/pieces';
@@ -217,7 +217,7 @@ for (const [name, kind, type, title] of sheets) {
   const sheet = (context: YearContext, ids: number[] | null) => {
     const asked = { idList: ids, loadOptions: orderIn(context.query) };
     const rows = listRows(receipt, context, asked, joinFilters(receiptsToShow(context, kind), ofType));
-    return tableSheet(context, table({ title, rows, columns: listColumns }));
+    return tableSheet(context, filteredBy(table({ title, rows, columns: listColumns }), asked));
   };
   yearRead(`export/${name}`, rights, (context) => sheet(context, null));
   yearQuery(`export/${name}`, rights, sheet);

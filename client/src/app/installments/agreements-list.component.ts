@@ -1,6 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { excelCommand } from '@app/printing/tables/list-commands';
+import { wholeExcelCommand } from '@app/printing/tables/list-commands';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { amountColumn, choiceColumn, dateColumn, inCurrency, numberColumn } from '@app/treasury/columns';
 import { agreementStatusTexts, paymentMethodTexts } from '@common/installments';
@@ -107,7 +107,7 @@ export class InstallmentAgreementsListComponent {
     gridColumns: this.columns(),
     commands: [
       { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.view(id) },
-      excelCommand(Installment_View, 'agreements.xlsx', () =>
+      wholeExcelCommand(Installment_View, 'agreements.xlsx', () =>
         this.exportService.installmentAgreements(...this.books, { loadOptions: this.list.lastLoadOptions }),
       ),
       { text: 'Print', icon: 'print', permission: Installment_Print, action: () => this.print('print') },

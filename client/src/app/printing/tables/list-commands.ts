@@ -73,18 +73,21 @@ export function excelCommand(
     action: (rows, loading) => {
       const ids = defer(async () => (rows.length ? rows.map(({ id }) => id) : allIds()));
       // No ids would mean the whole list.
-      deliver(ids.pipe(switchMap((found) => (found?.length === 0 ? of(null) : request(found)))), { name, loading });
+      const file = ids.pipe(switchMap((found) => (found?.length === 0 ? of(null) : request(found))));
+      // A click on a row chooses it, also where somebody only looks at it.
+      const done = (delivered: boolean) => delivered && rows.length === 1 && notifyWarning('Export-Of-One-Row');
+      deliver(file, { name, loading, done });
     },
   };
 }
 
 /**
- * The same for lists that people export as a whole, to keep them or take them elsewhere: the rows that are chosen make no
- * difference, for a click on one chooses it.
+ * The same for lists that people export as a whole, to keep them or take them elsewhere: one chosen row makes no
+ * difference, for a click chooses it, but several are meant.
  */
 export function wholeExcelCommand(...described: Parameters<typeof excelCommand>): RowsCommand<{ id: number }> {
   const command = excelCommand(...described);
-  return { ...command, action: (_, loading) => command.action!([], loading) };
+  return { ...command, action: (rows, loading) => command.action!(rows.length > 1 ? rows : [], loading) };
 }
 
 /** The ids of all that a list shows, for calls that know no filter; null where nothing narrows the list. */
