@@ -81,6 +81,10 @@ export const masterdata = {
     'کد ملی {0} قبلاً برای «{1}» ثبت شده است. اگر شخص دیگری است، در ستون «کد حسابداری» به آن کد بدهید.',
     'The national ID {0} belongs to “{1}” already. If this is another contact, give it an accounting code.',
   ],
+  'Import-New-Categories': [
+    'این دسته‌بندی‌ها هنوز وجود ندارند: {0}. ساخته شوند؟',
+    'These categories are not there yet: {0}. Create them?',
+  ],
   'Import-No-Date': [
     '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',
     '“{1}” is no date for the column “{0}”. Write it like 1991-08-03.',
@@ -93,6 +97,10 @@ export const masterdata = {
   'Import-Heading-Row': [
     'این سطر عنوان سطرهای زیر خود به نظر می‌رسد. اگر نام است، ادغام سلول‌های آن را بردارید.',
     'This row seems to be a heading of those below it. If it is a name, unmerge its cells.',
+  ],
+  'Import-Rounded': [
+    'واحد پول کسب‌وکار این‌قدر رقم اعشار ندارد و این مبلغ‌ها گرد می‌شوند: {0}. با این حال وارد شوند؟',
+    'The business’s currency has fewer decimals, so these amounts would be rounded: {0}. Import them all the same?',
   ],
   'Import-Row-Below-List': [
     'این سطر زیر فهرست است و جز نام چیزی ندارد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',

@@ -374,6 +374,31 @@ it.each([
   if (asked.statusCode === 400) expect((await server.owner.post('product/list', {})).data).toEqual([]);
 });
 
+it('makes the groups of a plain list, and rounds prices, once the user has agreed', async () => {
+  const rows = [
+    ['Tea', 'Drinks', 'Product', '2.5'],
+    ['Repair', 'At home : Sinks', 'Service', '0.4'],
+    ['Cup', 'Goods : Dishes', 'Product', '1000.4'],
+    ['Juice', 'drinks', 'Product', '7'],
+  ];
+  const file = await writeRows(['Name', 'Group', 'Type', 'Price'], rows, false);
+  const first = questionIn((await upload('products', file, '', '&asksFirst=true')).body)!;
+  const answers = (...texts: string[]) => `&asksFirst=${texts.flatMap(marksOfQuestion).join('-')}`;
+  const second = questionIn((await upload('products', file, '', answers(first))).body)!;
+  expect([first, second]).toEqual([
+    expect.stringContaining(': Drinks, At home : Sinks. '),
+    expect.stringContaining(': 2.5, 0.4. '),
+  ]);
+  await upload('products', file, '', answers(first, second));
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ category, salesPrice }: any) => [category.path.replace(/^.*? : /, ''), salesPrice])).toEqual([
+    ['Drinks', 3],
+    ['At home : Sinks', 0],
+    ['Dishes', 1000],
+    ['Drinks', 7],
+  ]);
+});
+
 it('asks before it takes hidden rows, and before it leaves out other sheets, if the request wants it', async () => {
   const sheets = ['Tea', 'Ink'].map((name) => ({ titles: ['Name'], rows: [[name], ['Cup']] }));
   const files = unzipSync(await writeSheets(sheets, false));

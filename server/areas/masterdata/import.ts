@@ -119,7 +119,7 @@ const flags = words([
   [true, 'بله بلی آری دارد فعال yes y true active 1 * ✓ ✔ ☑'],
   [false, 'خیر نه ندارد غیرفعال no n false inactive 0 - ✗ ✘ ☐'],
 ]);
-const types = words([
+const typeWords = words([
   [ProductType.Product, 'کالا کالاها محصول محصولات product products good goods 1'],
   [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
 ]);
@@ -184,7 +184,7 @@ function valueOf(
       return isMoney && number !== null ? round(number, currencyPrecision(business.currency)) : number;
     }
     case 'type':
-      return known(types);
+      return known(typeWords);
     case 'province':
       // Contacts keep the province's number; one abroad stays as it is written.
       return String(provinces.find(({ name }) => fold(name) === fold(text.replace(/^استان\s+/, '')))?.id ?? text);
@@ -390,10 +390,59 @@ function tellOtherMoney(context: BusinessContext, notes: Filled): string | undef
   return others.length ? t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)) : undefined;
 }
 
+/** Asks about amounts that change noticeably, as the business's money has fewer decimals. */
+function findRounded(context: BusinessContext, columns: (Column | null)[], filled: Filled): string | undefined {
+  const { currency } = context.business;
+  const places = columns.flatMap((column, place) => (moneyFields.includes(column?.field ?? '') ? place : []));
+  const amounts = filled.flatMap(([, row]) => places.map((place) => moneyInCell(row[place], currency) || 0));
+  const change = (amount: number) => Math.abs(round(amount, currencyPrecision(currency)) - amount);
+  const rounded = new Set(amounts.filter((amount) => change(amount) > Math.abs(amount) / 200));
+  const t = translatorOf(context);
+  return rounded.size ? t.translate('Import-Rounded', t.listed([...rounded].map(String))) : undefined;
+}
+
 /** The name at the top of a category's tree. */
 const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
 
-/** The category that a row names by its path or its name; the parts of a path that are missing are made. */
+/** The parts of a category's path, and the tree that its first part names. */
+function partsOf(named: string): [tree: CategoryType | undefined, first: string, ...below: string[]] {
+  const [first, ...below] = named.split(':').map((name) => name.trim());
+  // The sheet may come from a business in the other language, where the tops of the trees have other names.
+  const tree = trees.find(([, ...names]) => names.some((name) => plain(name) === plain(first)))?.[0];
+  const typed = typeWords.get(plain(first)) as CategoryType | undefined;
+  return [tree ?? (below.length ? typed : undefined), first, ...below];
+}
+
+/** Asks whether categories are wanted that stand in no tree: a plain list of groups names none. */
+function findNewCategories(
+  context: BusinessContext,
+  { types }: Sheet,
+  columns: (Column | null)[],
+  filled: Filled,
+  all: CategoryRow[],
+): string | undefined {
+  const place = columns.findIndex((column) => column?.field === 'category');
+  const own = all.filter(({ type }) => types({}).includes(type));
+  // The top of the tree is closed to who sees only some categories.
+  const mayAdd = context.can(Permission.Category_Save) && own.some(({ parentId }) => !parentId);
+  if (place < 0 || !mayAdd) return undefined;
+  const known = new Set([...all.map(topOf), ...own.map(({ name }) => name)].map(plain));
+  const named = groupBy(
+    filled.map(([, row]) => String(textInCell(row[place]) ?? '').trim()),
+    plain,
+  );
+  const missing = [...named].flatMap(([key, [name]]) => {
+    const [tree, first] = partsOf(name);
+    return !key || tree || known.has(key) || known.has(plain(first)) ? [] : name;
+  });
+  const t = translatorOf(context);
+  return missing.length ? t.translate('Import-New-Categories', t.listed(missing)) : undefined;
+}
+
+/**
+ * The category that a row names by its path or its name. The parts of a path that are missing are made; what stands in no
+ * tree only if the user has been asked.
+ */
 function categoryOf(context: BusinessContext, types: CategoryType[], named: string | undefined, all: CategoryRow[]) {
   const open = types.flatMap((type) => all.filter((one) => one.type === type));
   const at = (path: string) => open.find((one) => plain(one.path) === plain(path));
@@ -404,24 +453,22 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
   const unknown = unknownWord(context.language, 'Category', named);
   if (byName.length > 1 || !open.length) throw unknown;
 
-  const [first, ...below] = named.split(':').map((name) => name.trim());
-  const isFirst = (name: string) => plain(name) === plain(first);
-  const beginsSo = (one: CategoryRow) => isFirst(topOf(one));
-  // The sheet may come from a business in the other language, where the tops of the trees have other names.
-  const tree = trees.find(([, ...names]) => names.some(isFirst))?.[0];
+  const [tree, first, ...below] = partsOf(named);
+  const beginsSo = (one: CategoryRow) => plain(topOf(one)) === plain(first);
   const isOfTree = ({ type }: CategoryRow) => type === tree;
   const inTree = open.find(beginsSo) ?? open.find(isOfTree);
   const found = inTree && at([topOf(inTree), ...below].join(':'));
   if (found) return found;
   if (!context.can(Permission.Category_Save)) throw unknown;
-  if (!inTree) {
-    const fault = all.some((one) => beginsSo(one) || isOfTree(one)) ? 'Import-Other-Tree' : 'Import-Unknown-Category';
+  const isOfOther = !inTree && all.some((one) => beginsSo(one) || isOfTree(one));
+  if (isOfOther || (!inTree && !context.query['asksFirst'])) {
+    const fault = isOfOther ? 'Import-Other-Tree' : 'Import-Unknown-Category';
     throw new Refusal(textOf(context.language, fault, named.slice(0, 100), open[0].path));
   }
-  let category = at(topOf(inTree));
+  let category = at(topOf(inTree ?? open[0]));
   // The top of the tree is closed to who sees only some categories.
   if (!category) throw unknown;
-  for (const name of below) {
+  for (const name of inTree ? below : [first, ...below]) {
     const parent: CategoryRow = category;
     category = at(`${parent.path}:${name}`) ?? saveCategory(context, { name, parentId: parent.id }, parent.type);
     if (!all.includes(category)) all.push(category);
@@ -695,6 +742,8 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     return names.length && t.translate('Import-Names-Alone', t.listed(names));
   });
   const categories = category.all(context, null, [{ selector: 'id' }]);
+  askFirst(context.query, () => findNewCategories(context, sheet, columns, listed, categories));
+  askFirst(context.query, () => findRounded(context, columns, listed));
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
   const before = {
