@@ -53,7 +53,7 @@ addInvariant((book) => {
     ...breaches(
       db,
       'serial number that comes or leaves twice',
-      `SELECT * FROM (${serialSteps('1')}) WHERE change = before`,
+      `SELECT * FROM (${serialSteps('1')}) WHERE change = before AND NOT leavesAsFound`,
     ),
   ];
 });

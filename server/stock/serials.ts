@@ -38,13 +38,15 @@ const contactOf = (sourceId: string) => `(
   WHERE document.sourceId = ${sourceId} ORDER BY journalLine.id LIMIT 1)`;
 
 /**
- * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. The
+ * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. What a
+ * count has missed and leaves all the same (`leavesAsFound`) was found meanwhile, as a piece whose number nobody knew. The
  * only bill of a piece that had left before is mostly the bill of that piece, entered late or given a later day, and no
  * step. It is one where whoever had bought the piece sells it back. What is stored after the bill tells as much, too; but
  * nothing that a new record (`isNew`) says itself.
  */
 export const serialSteps = (condition: string, isNew = false) => `
-  SELECT productId, serial, kind, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
+  SELECT productId, serial, kind, change, lag(change) OVER way AS before, lead(change) OVER way AS after,
+    change < 0 AND lag(kind) OVER way = ${MoveKind.Shortage} AS leavesAsFound FROM (
     SELECT * FROM (
       SELECT s.year, s.productId, serial, kind, change, ${moveOrder}, sourceId AS broughtBy,
         lag(change) OVER way AS last, lead(change) OVER way AS next, sum(kind = ${MoveKind.Bill}) OVER way AS bills,
@@ -83,17 +85,21 @@ function leavesAgain(db: Database, year: number, { productId, serial }: Serial):
 
 /**
  * Those of a record's serial numbers that come in while they are in stock, or leave twice; `old` are those it had. One that
- * leaves is in doubt where the piece may have been bought back.
+ * leaves is in doubt where the piece may have been bought back. One that a count has missed may leave for a piece in stock
+ * that has no number.
  */
 export function doubledSerials(db: Database, year: number, serials: (Serial & { change: number })[], old: Serial[]) {
   const had = new Set(old.map(({ productId, serial }) => `${productId} ${serial}`));
   const doubled = [...old, ...serials].flatMap(({ productId, serial }) => {
     const find = (isNew: boolean) => {
       const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', isNew);
-      const sql = `SELECT productId, serial, change FROM (${steps}) WHERE change = before`;
-      return db.get<Serial & { change: number }>(sql, year, productId, serial);
+      const sql = `SELECT productId, serial, change, leavesAsFound FROM (${steps})
+        WHERE change = before ORDER BY leavesAsFound`;
+      return db.get<Serial & { change: number; leavesAsFound: 0 | 1 }>(sql, year, productId, serial);
     };
-    const found = find(!had.has(`${productId} ${serial}`));
+    const isNew = !had.has(`${productId} ${serial}`);
+    const found = find(isNew);
+    if (found?.leavesAsFound && (!isNew || serialsBeyondPieces(db, year, productId) <= 0)) return [];
     return found ? { ...found, isInDoubt: found.change < 0 && !find(false) } : [];
   });
   const again = serials.filter(
@@ -123,7 +129,9 @@ export function foundSerials(
 ): string[] {
   const { pieces, day, countId } = found;
   const missed = missedSerials(db, year, productId, day, countId);
-  if (missed.length <= pieces) return missed;
+  const steps = serialSteps('s.year = ? AND s.productId = ?');
+  const sql = `SELECT count(*) AS known FROM (${steps}) WHERE leavesAsFound`;
+  if (missed.length <= pieces - db.get<{ known: number }>(sql, year, productId)!.known) return missed;
   const earlier = db.all<{ quantity: number; numbered: number }>(
     `SELECT quantity, (SELECT count(*) FROM stockSerial WHERE moveId = stockMove.id) AS numbered FROM stockMove
      WHERE year <= ?1 AND productId = ?2 AND warehouseId = ${theBooks} AND kind = ${MoveKind.Surplus}

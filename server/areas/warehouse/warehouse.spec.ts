@@ -917,6 +917,19 @@ describe('stock takings', () => {
     };
     expect(await counted(3, 1, ['T2', 'T3'])).toEqual(['T1']);
     expect(await counted(1, 2)).toEqual(['T1']);
+    // Whoever sells it has it in the hand, and reads its number.
+    const sold = (serial: string) => ({
+      ...invoiceBody(traders.customer, [invoiceLine(goods, 1, 90, { unit: 'piece', serialNumbers: [serial] })]),
+      dateTime: count.dateTime,
+    });
+    const { id: saleId } = await owner.post('sales/saveApproved', sold('T2'));
+    expect(await refusal('sales/saveApproved', sold('T3'))).toContain('T3');
+    const { id: recount } = (await owner.post('stockTaking/list', { sort: [{ selector: 'id', desc: true }] })).data[0];
+    const line = { product: goods, unitPrice: 600, initialQuantity: 1 / 12, finalQuantity: 2 / 12 };
+    await owner.post(`stockTaking/start/${recount}`);
+    await owner.post('stockTaking/finish', { id: recount, items: [line] });
+    expect(await available()).toEqual(['T1']);
+    await owner.post('sales/delete', [saleId]);
     expect(await counted(2, 3)).toEqual(['T1', 'T2', 'T3']);
   });
 
