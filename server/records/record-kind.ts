@@ -527,6 +527,7 @@ export class RecordKind<F extends Fields = any> {
 
 /** The text that tells a record from others of its kind: in the action log and among attached files. */
 export function titleOf(row: Row<Fields>): string {
-  const { code, number, displayName, name, title } = row as Record<string, string | undefined>;
-  return [code ?? number, displayName ?? name ?? title].filter((part) => part !== undefined).join(' - ');
+  const { code, number, displayName, name, title, contactTitle } = row as Record<string, string | undefined>;
+  const named = displayName ?? name ?? title ?? (contactTitle || undefined);
+  return [code ?? number, named].filter((part) => part !== undefined).join(' - ');
 }

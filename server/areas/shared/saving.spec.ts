@@ -74,9 +74,10 @@ describe('a request that comes twice', () => {
   it('is told of, where its answer was lost, before another record of its kind is made', async () => {
     const [sale, contact] = [marked(invoice()), marked({ displayName: 'Reza', category: cast.customer.category })];
     const { id, number } = await owner.post('sales/saveApproved', sale);
+    const asked = `400 Saved-Before-${number} - ${cast.customer.displayName}`;
     const after = (path: string) => `${path}?lostMarks=none,${sale.requestMark}`;
     const typedAnew = marked(invoice());
-    expect(await refusal(owner, after('sales/saveApproved'), typedAnew)).toBe(`400 Saved-Before-${number}`);
+    expect(await refusal(owner, after('sales/saveApproved'), typedAnew)).toBe(asked);
     const other = await owner.post('sales/saveApproved', typedAnew);
     await owner.post(after('sales/saveApproved'), other);
     await owner.post(after('contact/save'), contact);
