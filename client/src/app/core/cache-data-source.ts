@@ -20,20 +20,24 @@ export class CacheDataSource<T> {
    * The first answer. Everybody who asks meanwhile waits for it too; it is forgotten when it fails, so that the next
    * one asks again.
    */
-  private first: Promise<Page<T>> | null = null;
+  private first: Promise<void> | null = null;
   private answer: Page<T> | null = null;
   private askedAt = 0;
   private again: Promise<boolean> | null = null;
 
-  constructor(private readonly options: SourceOptions<T>) {
+  constructor(
+    private readonly options: SourceOptions<T>,
+    /** Whether the server is asked at each search. Where that is known beforehand, no first rows are loaded. */
+    public isLong = false,
+  ) {
     this.keyColumn = options.keyColumn ?? 'id';
     this.pageSize = options.pageSize ?? 30;
   }
 
   async getDataSource(): Promise<DataSource<T>> {
-    const { data, totalCount } = await (this.first ??= this.loadFirst());
+    if (!this.isLong) await (this.first ??= this.loadFirst());
     const source = dataSource({
-      store: totalCount! <= this.firstCount ? this.localStore(data) : this.serverStore(),
+      store: this.isLong ? this.serverStore() : this.localStore(this.answer!.data),
       paginate: this.options.enablePaging ?? false,
       pageSize: this.pageSize,
       searchExpr: this.options.searchColumns,
@@ -64,11 +68,11 @@ export class CacheDataSource<T> {
     return firstPages * this.pageSize;
   }
 
-  private async loadFirst(): Promise<Page<T>> {
+  private async loadFirst(): Promise<void> {
     try {
       this.answer = await this.ask();
       this.answer.data.forEach((row) => this.remember(row));
-      return this.answer;
+      this.isLong = this.answer.totalCount! > this.firstCount;
     } catch (failure) {
       this.first = null;
       throw failure;

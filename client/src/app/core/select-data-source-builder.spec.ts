@@ -92,6 +92,21 @@ it('asks the server for every page of a longer list, and for no row that it has 
   expect(byKeyFunction).toHaveBeenCalledTimes(1);
 });
 
+it('loads a renewed list anew where it lies on the device, and no rows of one that the server searches', async () => {
+  const counts = [];
+  for (const count of [100, 101]) {
+    await select(count);
+    builder.renew();
+    const source = await select(count);
+    counts.push(asked.length);
+    source.searchValue('x');
+    await source.load();
+    counts.push(asked.length);
+    builder.resetCache();
+  }
+  expect(counts).toEqual([2, 2, 3, 4]);
+});
+
 it('lets a further way to search match beside the columns, never beside the page’s own filter', async () => {
   const source = await select(101, { customFilter: ['active', '=', true], searchColumns: ['code'] });
   source.store().beforeLoad((options) => (options.filter = ['name', 'contains', 'a']));

@@ -35,6 +35,8 @@ export class SelectDataSourceBuilder {
   /** Tells the key of a list that is out of date: the selects that show it ask for it again. */
   readonly outdated = new Subject<string>();
   private readonly caches = new Map<string, CacheDataSource<any>>();
+  /** The keys of renewed lists that were too long for the device. */
+  private readonly long = new Set<string>();
 
   constructor() {
     inject(SessionService).yearOpened.subscribe(() => this.resetCache());
@@ -70,8 +72,9 @@ export class SelectDataSourceBuilder {
    * caches are emptied. Where the list can't be loaded, one comes first that tries again whenever it is opened.
    */
   createCacheDataSource<T>(options: SourceOptions<T> & { cacheKey: string }): Observable<DataSource<T>> {
-    const cache: CacheDataSource<T> = this.caches.get(options.cacheKey) ?? new CacheDataSource(options);
-    this.caches.set(options.cacheKey, cache);
+    const { cacheKey: key } = options;
+    const cache: CacheDataSource<T> = this.caches.get(key) ?? new CacheDataSource(options, this.long.has(key));
+    this.caches.set(key, cache);
     return new Observable((select) => {
       const ask = async () => {
         const source = await cache.getDataSource();
@@ -99,9 +102,16 @@ export class SelectDataSourceBuilder {
     this.renew([ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource]);
   }
 
+  /** What an invoice takes over from the records that it names: their prices, price lists and percents. */
+  renewTerms(): void {
+    const { ContactsDataSource, ProductsDataSource, SalesmenDataSource } = SelectDataSourceBuilder;
+    this.renew([ContactsDataSource, ProductsDataSource, SalesmenDataSource]);
+  }
+
   /** Loads lists anew, for a new record on an open page. */
   renew(keys = [...this.caches.keys()]): void {
     for (const key of keys) {
+      if (this.caches.get(key)?.isLong) this.long.add(key);
       this.caches.delete(key);
       this.outdated.next(key);
     }
@@ -111,5 +121,6 @@ export class SelectDataSourceBuilder {
   resetCache(): void {
     for (const cache of this.caches.values()) cache.dispose();
     this.caches.clear();
+    this.long.clear();
   }
 }

@@ -166,22 +166,25 @@ export class AppHomeComponent {
 
   /**
    * Takes over what others have changed: when a page opens, at most once a minute, and when the user comes back after a
-   * while, or from another window, in which he may have changed it himself. An invoice that has stood open then offers the
-   * products at their new prices.
+   * while, or from another window, in which he may have changed it himself. An invoice that has stood open then goes by the
+   * new prices, and by the customer's new price list.
    */
   private followOthers(): void {
     const opened = this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd && Date.now() - this.readAt >= 60_000),
     );
-    const used = merge(fromEvent(document, 'keydown'), fromEvent(document, 'pointerdown')).pipe(
+    // Ahead of the field that is used: it opens its list by the same key.
+    const ahead = { capture: true };
+    const used = merge(fromEvent(document, 'keydown', ahead), fromEvent(document, 'pointerdown', ahead)).pipe(
       timeInterval(),
       filter(({ interval }) => interval >= 60_000),
     );
     const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'), used).pipe(
-      filter(() => !document.hidden),
+      // One return may be told by all three.
+      filter(() => !document.hidden && Date.now() - this.readAt > 100),
     );
-    // At once, for the first product may be picked sooner than an answer comes. A page that opens reads its lists itself.
-    const offered = returned.pipe(tap(() => this.selects.renew([SelectDataSourceBuilder.ProductsDataSource])));
+    // At once, for a record may be picked sooner than an answer comes. A page that opens reads its lists itself.
+    const offered = returned.pipe(tap(() => this.selects.renewTerms()));
     merge(opened, offered)
       .pipe(
         takeUntilDestroyed(),

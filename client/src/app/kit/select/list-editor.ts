@@ -54,6 +54,10 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
     return this.choice?.text ?? '';
   }
 
+  get isOpen(): boolean {
+    return !!this.choice?.isOpen;
+  }
+
   focus() {
     this.choice?.focus();
   }
@@ -103,7 +107,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   /** A press on the arrow has closed an open list before its click arrives. */
   protected arrowPressed(event: Event) {
     event.preventDefault(); // The focus stays in the field.
-    this.wasOpen = this.choice?.isOpen ?? false;
+    this.wasOpen = this.isOpen;
   }
 
   closeList() {

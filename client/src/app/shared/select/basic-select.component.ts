@@ -210,6 +210,10 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     this.closeEditor();
   }
 
+  get isOpen(): boolean {
+    return this.showList || !!this.selectBox?.isOpen;
+  }
+
   focus(): void {
     this.selectBox?.focus();
   }

@@ -38,6 +38,10 @@ export class EntitySelectComponent<T extends object> {
   @ContentChild('fragmentTemplate', { static: true }) protected readonly fragmentTemplate?: TemplateRef<unknown>;
   @ViewChild(BasicSelectComponent) private readonly basicSelect?: BasicSelectComponent<T>;
 
+  get isOpen(): boolean {
+    return !!this.basicSelect?.isOpen;
+  }
+
   focus(): void {
     this.basicSelect?.focus();
   }

@@ -105,7 +105,12 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
 
   ngOnInit(): void {
     this.follow();
-    this.builder.outdated.pipe(takeUntilDestroyed(this.destroyed)).subscribe((key) => key === this.key && this.load());
+    this.builder.outdated.pipe(takeUntilDestroyed(this.destroyed)).subscribe((key) => {
+      if (key !== this.key) return;
+      // Nothing is chosen from an old list that opens before the new one has come. Where it is open, its place is kept.
+      if (!this.view?.isOpen) this.dataSource = null;
+      this.load();
+    });
   }
 
   ngOnChanges({ filter, value }: SimpleChanges): void {
