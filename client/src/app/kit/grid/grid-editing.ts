@@ -164,7 +164,7 @@ export class GridEditing<R> {
       field.setSelectionRange(0, field.value.length);
       if (letter && !field.matches('[readonly], [role=combobox]')) typeInto(field, letter);
     }
-    focusInSight(field);
+    focusInSight(field, this.grid.layout);
     return true;
   }
 

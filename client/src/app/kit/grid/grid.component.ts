@@ -440,7 +440,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   focus(element?: HTMLElement) {
     const cell = element ?? this.cellElement(this.current().row, this.currentColumn());
     const target = cell ?? placeWithoutRows(this.element);
-    if (target) focusInSight(target);
+    if (target) focusInSight(target, this.layout);
   }
 
   onContentReady(listener: () => void) {
