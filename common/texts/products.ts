@@ -2,6 +2,10 @@ import type { Texts } from './texts';
 
 /** Texts of the area products. */
 export const products = {
+  'Barcode-Of-Several': [
+    '«{0}» برداشته شد. همین بارکد برای کالای دیگری هم ثبت شده است: {1}',
+    'Taken: {0}. The same barcode is recorded for: {1}',
+  ],
   '2Columns-Label': ['برچسب دو ستونی', 'Label, 2 columns'],
   '3Columns-Label': ['برچسب سه ستونی', 'Label, 3 columns'],
   Average: ['میانگین', 'Average'],

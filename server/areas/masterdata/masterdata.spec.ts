@@ -37,10 +37,11 @@ it('finds a product in use before the one that it has replaced', async () => {
   const find = () => server.owner.post('product/findByBarCode', { barcode: '62607' });
   expect(await find()).toMatchObject({ id: old.id });
   const next = await save('Big gum', { barcode: '62607' });
+  expect((await find()).sameBarcode).toBeUndefined();
   expect(await find()).toMatchObject({ id: next.id });
-  // Who gives the same one to another product by mistake goes on selling the first.
+  // Who gives the same one to another product by mistake goes on selling the first, and hears of the other.
   const other = await save('Bread', { barcode: '62607' });
-  expect(await find()).toMatchObject({ id: next.id });
+  expect(await find()).toMatchObject({ id: next.id, sameBarcode: ['Bread'] });
   const sheet = await server.owner.post('product/findByCodesOrBarcodes', { codes: [], barcodes: ['62607'] });
   expect(sheet.map(({ id }: { id: number }) => id)).toEqual([next.id, other.id, old.id]);
 });

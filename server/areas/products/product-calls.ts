@@ -21,7 +21,12 @@ export function haveBarcode(scope: ReadScope, barcode: string) {
 }
 
 const findByBarcode = (scope: ReadScope, barcode: string) => product.get(scope, haveBarcode(scope, barcode)[0].id);
-businessQuery('product/findByBarCode', null, (context, { barcode }) => findByBarcode(context, barcode));
+/** Whoever scans hears which other products in use have the barcode: the one in the hand may be one of them. */
+businessQuery('product/findByBarCode', null, (context, { barcode }) => {
+  const [first, ...others] = haveBarcode(context, barcode);
+  const sameBarcode = others.filter(({ active }) => active).map(({ name }) => name);
+  return { ...product.get(context, first.id), ...(sameBarcode.length && { sameBarcode }) };
+});
 bulkCalls(product, { unused: 'product/getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
 businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Price_List, loadOptions, (context, body) =>

@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
+import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { askByKeys } from '../scanned-keys';
 import type { Business } from '../models/business';
@@ -40,7 +43,8 @@ export class ProductService extends PagedListApi<Product> {
   readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
 
   findByBarCode(...[business, year, { barcode }]: Parameters<typeof this.scanned>): HttpRequest<Product> {
-    return this.warning(askByKeys(barcode, (code) => this.scanned(business, year, { barcode: code })));
+    const found = askByKeys(barcode, (code) => this.scanned(business, year, { barcode: code }));
+    return this.warning(found).pipe(tap(warnOfOthers));
   }
 
   findBySerialNumber(...[business, year, asked]: Parameters<typeof this.scannedSerial>): HttpRequest<Product> {
@@ -62,4 +66,11 @@ export class ProductService extends PagedListApi<Product> {
   readonly getUnits = this.call.get('product/getUnits');
   readonly getDuplicateCodes = this.call.get('product/getDuplicateCodes');
   readonly getWithoutTransactionProducts = this.call.get('product/getWithoutTransactionProducts');
+}
+
+/** Says which other products a scan may mean. */
+function warnOfOthers({ name, sameBarcode }: Product): void {
+  if (!sameBarcode) return;
+  const others = translator().listed(sameBarcode);
+  notifyWarning(madeText(translator().translate('Barcode-Of-Several', name, others)), 8000);
 }

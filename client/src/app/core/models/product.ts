@@ -46,6 +46,8 @@ export class Product extends masterData(productRecord) {
   warehouseInventories: { warehouse: Warehouse | null; quantity: number }[] | null = null;
   /** The serial number by which the product was found, as it is spelled in the stock. */
   serialNumber?: string;
+  /** The names of other products in use that have the barcode by which it was found. */
+  sameBarcode?: string[];
 
   constructor(json?: Json) {
     super();
