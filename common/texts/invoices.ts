@@ -21,6 +21,10 @@ export const invoices = {
   'On-Contact-Account': ['در حساب شخص', 'On the contact’s account'],
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
+  'Product-Has-No-Price': [
+    '«{0}» قیمت فروش ندارد و با مبلغ صفر اضافه شد.',
+    '“{0}” has no sales price and was added at 0.',
+  ],
   'Product-Is-Inactive': ['«{0}» غیرفعال است.', '“{0}” is inactive.'],
   'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
   'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
@@ -88,8 +92,8 @@ export const invoices = {
     'This invoice has a receipt or payment. Delete that first.',
   ],
   'Invoice-Has-Payment-With-Different-Contact': [
-    'این فاکتور پرداختی به نام شخص دیگری دارد. آن را هم اصلاح کنید.',
-    'This invoice has a payment to another contact. Correct the payment too.',
+    'این فاکتور پرداختی به نام شخص دیگری دارد. آن را هم اصلاح کنید یا از همکاری که به پرداخت‌ها دسترسی دارد بخواهید.',
+    'This invoice has a payment to another contact. Correct the payment too, or ask a colleague who has access to payments.',
   ],
   'Invoice-Has-WarehouseReceipt': [
     'این فاکتور رسید انبار دارد. ابتدا رسید را حذف کنید.',

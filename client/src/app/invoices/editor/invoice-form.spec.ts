@@ -46,6 +46,28 @@ function formOf(type: InvoiceType, setting = {}, member: object = { owner: true 
   return form;
 }
 
+it('says of a picked product that it is out of use or sold for nothing, once for each invoice', () => {
+  const notices = () => [...document.querySelectorAll('.lg-notice span')].map(({ textContent }) => textContent);
+  const [gift, old] = [new Product({ id: 31, name: 'Gift' }), new Product({ id: 32, name: 'Old', active: false })];
+  const partners = { title: 'Partners', currency: 'IRR' };
+  const listed = new Product({ id: 33, name: 'Listed', priceList: [{ ...partners, price: 5 }] });
+  const form = formOf(InvoiceType.Sales);
+  form.lines.usePriceList(partners);
+  const scans = [
+    { product: gift },
+    { product: gift },
+    { product: old, price: 7 },
+    { product: listed },
+    { product: tea },
+  ];
+  for (const scan of scans) {
+    form.warnOfProduct(scan);
+    form.lines.productScanned(scan);
+  }
+  formOf(InvoiceType.Bill).warnOfProduct({ product: gift });
+  expect(notices()).toEqual(['Product-Has-No-Price', 'Product-Is-Inactive']);
+});
+
 it('makes of a paid sale an unpaid draft of its return, with the taxes that the sale had', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const invoice = new Invoice(sale);

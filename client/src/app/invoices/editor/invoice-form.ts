@@ -14,12 +14,12 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import type { DiscountItem } from '@core/models/discount-item';
 import { Invoice, InvoiceOtherCost } from '@core/models/invoice';
-import type { Product } from '@core/models/product';
 import type { Salesman } from '@core/models/salesman';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
 import { TakenRules } from '../discounts/discount-rules';
+import type { Scan } from '../entry/barcode-lookup';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { dropSerials, InvoiceLines } from '../lines/invoice-lines';
 import { partOf, ReturnedCosts } from '../lines/returned-costs';
@@ -462,10 +462,13 @@ export class InvoiceForm {
     return id > 0 && status === InvoiceStatus.Approved && contact?.id === this.debtor?.id;
   }
 
-  /** Says of a picked product that it is out of use, unless the invoice has it already. */
-  warnOfInactive({ id, active, displayName }: Product): void {
-    if (active || this.lines.filled.some(({ product }) => product!.id === id)) return;
-    notifyWarning(madeText(translator().translate('Product-Is-Inactive', displayName)), 6000);
+  /** Says of a scanned or picked product that it is out of use, or sold for nothing, unless the invoice has it already. */
+  warnOfProduct({ product, price }: Scan): void {
+    if (this.lines.filled.some((row) => row.product!.id === product.id)) return;
+    const warn = (text: MessageKey) => notifyWarning(madeText(translator().translate(text, product.displayName)), 6000);
+    if (!product.active) warn('Product-Is-Inactive');
+    const { unitPrice } = Object.assign(this.lines.newRow(), { product });
+    if (this.kind.type === InvoiceType.Sales && !(price || unitPrice)) warn('Product-Has-No-Price');
   }
 
   get checksPrices(): boolean {

@@ -164,7 +164,7 @@ export class InvoiceItemsComponent implements OnInit {
   }
 
   protected readonly productScanned = (scan: Scan): void => {
-    this.form.warnOfInactive(scan.product);
+    this.form.warnOfProduct(scan);
     this.barcodeUiItem = this.lines.productScanned(scan);
     this.grid.refresh(this.barcodeUiItem);
   };

@@ -218,11 +218,18 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected productSelected(scan: Scan): void {
-    this.form.warnOfInactive(scan.product);
+    this.warnOfPaid();
+    this.form.warnOfProduct(scan);
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
     this.tracker.lookAgain();
     this.afterRender(() => this.refocus());
+  }
+
+  /** Says of the first article that joins a paid sale where it goes: it may be the next customer's. */
+  private warnOfPaid(): void {
+    if (!this.id || this.checkout.rest > 0 || this.tracker.hasChangedDiscardTime()) return;
+    notifyWarning(madeText(translator().translate('Added-To-Paid-Sale', this.record.number)), 10_000);
   }
 
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
@@ -237,6 +244,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   protected setQuantity(product: Product, quantity: number): void {
     this.inTurn(() => {
+      if (quantity > (this.form.selection.get(product.id) ?? 0)) this.warnOfPaid();
       this.form.setQuantity(product, quantity);
       if (!this.mobile) this.form.lines.pad();
       this.grid.refresh();
