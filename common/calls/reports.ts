@@ -60,7 +60,8 @@ const accounting = {
   'print/journalAggregation': post({ ...journalLines, ...layout }),
   'export/journalAggregation': post(journalLines),
 
-  'report/getTransactions': post(ledger),
+  // With `isDownload`, somebody takes the whole year with him, and this is the first of it.
+  'report/getTransactions': post({ ...ledger, isDownload: Type.Optional(Type.Boolean()) }),
   'print/ledger': post({ ...ledgerInGrid, suppressBeginningBalance: optional(Type.Boolean()), ...layout }),
   'export/ledger': post(ledgerInGrid),
   'report/ledger2Accounts': post(range),

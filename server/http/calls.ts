@@ -97,7 +97,7 @@ export interface CallOptions {
    */
   loggedAs?: (context: any, ids: number[]) => number[];
   /** What must be written before a call is answered by a reader, which can't write. */
-  before?: (context: any) => void;
+  before?: (context: any, body: any) => void;
   /** Requests allowed in a minute by one address, where the common limit is too wide. */
   perMinute?: number;
   /** A multipart upload of at most this many bytes; the handler reads it from the request. */

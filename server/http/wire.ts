@@ -84,7 +84,7 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
           if (hidden.length && !call.changes && asksFor(hidden, body)) throw notAllowed();
           if ('business' in context) readers?.standBy();
           if (readers && isForReaders(call)) {
-            call.options.before?.(context);
+            call.options.before?.(context, body);
             return answerAside(readers, context, body);
           }
           const answer = await answerOnce(call, context, body);

@@ -1,8 +1,9 @@
 import { type Body, type Path, schemaOf } from '../../common/calls/described';
 import { type Members, type Schema, Type } from '../../common/calls/schema';
+import type { ActionType } from '../../common/enums';
 import { anyFilter, type Filter, joinFilters, type LoadOptions } from '../../common/filter';
 import { type ExportCondition, exportFilter, type ExportOptions } from '../../common/list-export';
-import { type Right, type YearContext, yearQuery } from '../http/calls';
+import { type CallOptions, type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
 import { refuse } from '../http/refusal';
 import { project } from '../kinds/project';
@@ -36,26 +37,30 @@ export function defineExport<E extends ExportPath>(
   right: Right,
   read: (context: YearContext, body: Body<E>) => Table | Table[],
   schema = schemaOf(path),
+  options?: CallOptions,
 ): void {
-  yearQuery(path, right, schema, (context, body) =>
-    tableSheet(context, ...[read(context, body)].flat().map((one) => filteredBy(one, body))),
-  );
+  const sheet = (context: YearContext, body: any) =>
+    tableSheet(context, ...[read(context, body)].flat().map((one) => filteredBy(one, body)));
+  yearQuery(path, right, schema, sheet, options);
 }
 
 /**
  * Declares two calls for one table: a path that answers with a PDF, and one that answers with a spreadsheet. Members
- * that only the print is sent may be missing.
+ * that only the print is sent may be missing. With `logged`, the log names whoever has taken the spreadsheet.
  */
 export function defineTable<P extends PrintPath, E extends ExportPath>(
   [print, exported]: [P, E],
   rights: Right | Record<'print' | 'export', Right>,
   read: (context: YearContext, body: Body<E> & Partial<Body<P>>) => Table,
+  logged?: ActionType,
 ): void {
   const apart = rights && typeof rights === 'object' && 'print' in rights ? rights : { print: rights, export: rights };
   const mayBeMissing = Object.entries(membersOf(print)).map(([name, one]) => [name, Type.Optional(one)]);
   const both = Type.Object({ ...Object.fromEntries(mayBeMissing), ...membersOf(exported) });
   definePrint(print, apart.print, (context, body) => read(context, body as Body<E> & Body<P>));
-  defineExport(exported, apart.export, read as never, both as never);
+  const before = (context: YearContext, { idList }: { idList?: number[] | null }) =>
+    context.log(logged!, 0, idList?.length ? String(idList.length) : '');
+  defineExport(exported, apart.export, read as never, both as never, logged ? { before } : {});
 }
 
 const membersOf = (path: Path) => (schemaOf(path) as unknown as { properties: Members }).properties;

@@ -1,3 +1,4 @@
+import { ActionType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
@@ -8,15 +9,19 @@ import { table } from '../../print/table';
 
 const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 
-defineTable(['print/contacts', 'export/contacts'], rights, (context, body) =>
-  table({
-    title: madeText(body.title ?? '') || 'Contacts',
-    paperSize: 'A4-Landscape',
-    rows: listRows(contact, context, body),
-    columns: listColumns(contact, {
-      Category: { text: (row) => row.category?.path },
-      State: { text: (row) => provinceName(row.state) },
-      'Financial-Credit': { amount: (row) => row.contactCredit },
+defineTable(
+  ['print/contacts', 'export/contacts'],
+  rights,
+  (context, body) =>
+    table({
+      title: madeText(body.title ?? '') || 'Contacts',
+      paperSize: 'A4-Landscape',
+      rows: listRows(contact, context, body),
+      columns: listColumns(contact, {
+        Category: { text: (row) => row.category?.path },
+        State: { text: (row) => provinceName(row.state) },
+        'Financial-Credit': { amount: (row) => row.contactCredit },
+      }),
     }),
-  }),
+  ActionType.ExportContact,
 );

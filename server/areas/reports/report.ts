@@ -1,5 +1,5 @@
 import type { Body } from '../../../common/calls/described';
-import { DetailType } from '../../../common/enums';
+import { ActionType, DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { packRows, unpackRows } from '../../../common/reports/packed-rows';
 import { lacksEarlierYears, ledgerReports } from '../../../common/rights';
@@ -159,6 +159,7 @@ yearQuery(
   'report/getTransactions',
   null,
   (context, body) => new PackedAnswer(packRows(transactionsOf(context, body)), unpackRows),
+  { before: (context, { isDownload }) => isDownload && context.log(ActionType.ExportAll, 0, context.year.name) },
 );
 
 yearQuery('report/getTrialBalance', null, (context, body) => {

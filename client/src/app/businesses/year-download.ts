@@ -67,7 +67,9 @@ export class YearDownload {
         this.http.post2(`report/${name}`, body, BusinessService.getHeader(business, year)).asObservable(),
       );
     const journal = async () =>
-      unpackRows<any>(await report<PackedRows>('getTransactions', { ...period, accountId: 0, detailId: 0 }));
+      unpackRows<any>(
+        await report<PackedRows>('getTransactions', { ...period, accountId: 0, detailId: 0, isDownload: true }),
+      );
     // No business is open here, so the window has the calendar of its language.
     const dates = new Translator(translator().language, business.calendar);
     const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };

@@ -330,6 +330,23 @@ it('the users log is found by member, text and action, the newest first', async 
   expect(await titles('', ['title', 'contains', 'Third'], limited)).toEqual(['Third']);
 });
 
+it('the users log names whoever takes contacts, products or a whole year', async () => {
+  const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: true };
+  const ledger = { ...period, ...stages, accountId: 0, detailId: 0 };
+  const clerk = server.member(Permission.Contact_Excel_Export, Permission.Product_Excel_Export);
+  await clerk.send('POST', 'export/contacts', { idList: [7, 8] });
+  await clerk.send('POST', 'export/products', {});
+  for (const isDownload of [false, true]) await server.owner.post('report/getTransactions', { ...ledger, isDownload });
+  expect((await clerk.send('POST', 'print/contacts', {})).statusCode).toBe(401);
+  const log = server.db.all('SELECT action, userId, description FROM actionLog ORDER BY id DESC LIMIT 3');
+  expect(log).toEqual([
+    { action: ActionType.ExportAll, userId: server.owner.userId, description: expect.stringContaining('1405') },
+    { action: ActionType.ExportProduct, userId: clerk.userId, description: '' },
+    { action: ActionType.ExportContact, userId: clerk.userId, description: '2' },
+  ]);
+});
+
 it('the users log has a Persian name for every kind of action', () => {
   const actions = Object.values(ActionType).filter(
     (action): action is ActionType => Number(action) > ActionType.Unknown,
