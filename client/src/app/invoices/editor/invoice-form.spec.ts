@@ -659,6 +659,18 @@ it.each([
   expect(form.lines.items[0].unitPrice).toBe(price);
 });
 
+it('keeps the prices of a sale that has just been saved, as if it had been opened', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, id: 0, items: [] }));
+  const row = form.lines.addRow();
+  row.product = tea;
+  const before = row.unitPrice;
+  const { invoice } = form;
+  form.saved(new Invoice({ ...invoice, id: 7, status: InvoiceStatus.Approved, items: [row.createInvoiceItem()] }));
+  expect(form.choosePriceList(form.filteredPriceList[1])).toBe('Prices-Stay-Agreed');
+  expect(row.unitPrice).toBe(before);
+});
+
 it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
   'gives a stored invoice its prices back with the currency and the customer that it had (status %s)',
   (status) => {

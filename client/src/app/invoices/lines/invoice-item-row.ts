@@ -527,10 +527,14 @@ export class InvoiceItemRow {
     Object.assign(this, { project, serialNumbers });
   }
 
-  /** Goes on after a save. The product may have got the typed price, so that the one before is news again. */
+  /**
+   * Goes on after a save, as if the line had been opened: its price belongs to it. The product may have got the typed price,
+   * so that the one before is news again.
+   */
   saved(stored: InvoiceItem): void {
     this.goOnFrom(stored);
-    this.left = this.replaced = null;
+    this.left = this.replaced = this.source = null;
+    this.ownPrice = true;
     if (stored.priceTyped) this.givenPrice = null;
   }
 
