@@ -8,7 +8,7 @@ export const otherTitles: Partial<Record<MessageKey, string[]>> = {
   'Final-Quantity': ['تعداد نهایی', 'شمارش نهایی', 'Final count'],
   'First-Count': ['شمارش', 'تعداد شمارش', 'شمارش‌شده', 'تعداد شمارش‌شده', 'Count', 'Counted', 'Counted quantity'],
   Note: ['توضیحات', 'توضیح', 'ملاحظات', 'Notes', 'Remarks'],
-  'Product-Code': ['SKU', 'Item code'],
+  'Product-Code': ['SKU', 'Item code', 'Item no.', 'Item no', 'Item number'],
   Quantity: ['مقدار', 'تعداد / مقدار', 'Qty', 'QTY'],
   Tax: [
     'جمع مالیات و عوارض',

@@ -188,7 +188,8 @@ function sheetOf(t: Translator, table: Table): Sheet {
   }
   const facts = (table.facts ?? []).map(([caption, value]) => {
     const cell = cellOf(t, value);
-    return [t.translate(caption), caption === 'Currency' ? nameOf(cell) : cell];
+    if (caption === 'Currency') return [t.translate(caption), nameOf(cell)];
+    return [t.translate(caption), typeof cell === 'string' ? withLatinFigures(cell) : cell];
   });
   return { titles: leaves.map(([title]) => title), rows, above: facts };
 }

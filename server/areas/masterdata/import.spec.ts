@@ -545,13 +545,23 @@ it('takes the titles that people write, and a name that stands in two columns', 
 });
 
 it('takes the short titles of a list, and passes over its stock', async () => {
-  const goods = await writeRows(['Name', 'Price', 'Cost', 'موجودی'], [['Tea', '5', '4', '12']], false);
-  const people = await writeRows(['نام و نام خانوادگی', 'Date of birth'], [['سارا احمدی', '1991-08-03']], true);
+  const goods = await writeRows(
+    ['Name', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description'],
+    [['Tea', '5', '4', '12', 'T-1', 'Hot']],
+    false,
+  );
+  const people = await writeRows(
+    ['نام و نام خانوادگی', 'Date of birth', 'سقف اعتبار'],
+    [['سارا احمدی', '1991-08-03', '900']],
+    true,
+  );
   await upload('products', goods);
   await upload('contacts', people);
-  expect((await server.owner.post('product/list', {})).data).toMatchObject([{ salesPrice: 5, purchaseCost: 4 }]);
+  expect((await server.owner.post('product/list', {})).data).toMatchObject([
+    { salesPrice: 5, purchaseCost: 4, productCode: 'T-1', description: 'Hot' },
+  ]);
   const [sara] = (await server.owner.post('contact/list', {})).data;
-  expect(sara).toMatchObject({ displayName: 'سارا احمدی', birthDate: '1991-08-03T00:00:00' });
+  expect(sara).toMatchObject({ displayName: 'سارا احمدی', birthDate: '1991-08-03T00:00:00', contactCredit: 900 });
 });
 
 it('tells of a national code that another contact has, unless the row has a code of its own', async () => {

@@ -134,6 +134,8 @@ const usualTitles = words([
   [['birthDate'], 'dateofbirth'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],
+  [['contactCredit'], 'اعتبار سقفاعتبار credit creditlimit'],
+  [['description'], 'description'],
   [[], 'ردیف # no. no'],
 ]);
 
