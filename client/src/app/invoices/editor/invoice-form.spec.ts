@@ -1054,3 +1054,16 @@ it('sends the chosen status and a usable rate, while the invoice on the screen s
   });
   expect(form.invoice.status).toBe(InvoiceStatus.Draft);
 });
+
+it('sells the next piece at its own price after one with a label, also once the draft was stored', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, id: 0, items: [] }));
+  form.lines.productScanned({ product: tea, price: 777 });
+  const items = form.lines.filled.map((row) => row.createInvoiceItem());
+  form.open(new Invoice({ ...sale, status: InvoiceStatus.Draft, items }));
+  form.lines.productScanned({ product: tea });
+  expect(form.lines.filled.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
+    [1, 777],
+    [1, tea.salesPrice],
+  ]);
+});

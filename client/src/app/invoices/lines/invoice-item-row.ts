@@ -185,7 +185,8 @@ export class InvoiceItemRow {
    */
   standsApart(usual: number, unit: string): boolean {
     const price = this.priceOf(unit);
-    const isAgreedHere = !price || (this.priceTyped && invoiceKinds[this.type].withCustomer);
+    // A stored or handed over line only knows that its price was agreed, and no longer whether it stood on a label.
+    const isAgreedHere = !price || ((this.priceTyped || this.isAgreed) && invoiceKinds[this.type].withCustomer);
     return this.hasLabelPrice || this.isGivenAway || (usual > 0 && usual !== price && isAgreedHere);
   }
 
@@ -535,6 +536,7 @@ export class InvoiceItemRow {
     this.goOnFrom(stored);
     this.left = this.replaced = this.source = null;
     this.ownPrice = true;
+    this.isAgreed = stored.priceAgreed;
     if (stored.priceTyped) this.givenPrice = null;
   }
 
