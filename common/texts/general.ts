@@ -535,8 +535,8 @@ export const general = {
     'This invoice has been delivered or corrected meanwhile. Save all the same?',
   ],
   'Invoice-Has-Receipt-With-Different-Contact': [
-    'این فاکتور دریافتی به نام شخص دیگری دارد. آن را هم اصلاح کنید.',
-    'This invoice has a receipt from another contact. Correct the receipt too.',
+    'این فاکتور دریافتی به نام شخص دیگری دارد. آن را هم اصلاح کنید یا از همکاری که به دریافت‌ها دسترسی دارد بخواهید.',
+    'This invoice has a receipt from another contact. Correct the receipt too, or ask a colleague who has access to receipts.',
   ],
   'Invoice-Items': ['اقلام فاکتور', 'Invoice lines'],
   'Invoice-Not-Found': [

@@ -38,10 +38,10 @@ export abstract class YearEndPage {
   }
 
   /**
-   * Answers only where there are some; else the user is led to their page. A member who sees only some contacts may see
-   * none of the share holders that there are.
+   * Answers only where there are some, or the page does without; else the user is led to theirs. A member who sees only some
+   * contacts may see none of the share holders that there are.
    */
-  protected loadShareHolders(): Observable<ShareHolder[]> {
+  protected loadShareHolders(doesWithout = false): Observable<ShareHolder[]> {
     const { owner, permissions } = this.businessUser;
     const seesAll = owner || !permissions.includes(Permission.Contact_Category_Limit);
     return this.shareholderService
@@ -50,7 +50,7 @@ export abstract class YearEndPage {
       .pipe(
         takeUntilDestroyed(this.life),
         filter(({ length }) => {
-          const areDefined = length > 0 || !seesAll;
+          const areDefined = length > 0 || !seesAll || doesWithout;
           if (!areDefined) this.defineShareHolders();
           return areDefined;
         }),

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { CheckStatusComponent } from '@app/treasury/check/check-status.component';
+import { formerParty } from '@app/treasury/receipt/former-party';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { sum } from '@common/money';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -20,6 +21,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
             <span class="date">{{ receipt.dateTime | localDate }}</span>
             <span class="way">
               <bdi>{{ line.getDisplayName() | localDigits }}</bdi>
+              @if (!isPublic && formerParty(receipt, invoice); as former) {
+                <span>{{ 'Booked-On' | translate: former.displayName }}</span>
+              }
               @if (line.check) {
                 <app-check-status [check]="line.check" />
               }
@@ -116,6 +120,8 @@ export class InvoiceReceiptsComponent {
   @Input() isPayment = false;
   @Input() isPublic = false;
   @Output() readonly showReceipt = new EventEmitter<Receipt>();
+
+  protected readonly formerParty = formerParty;
 
   /** An invoice may be marked as settled without a receipt. */
   protected get emptyText(): Message {

@@ -39,6 +39,7 @@ import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
+import { formerParty } from './former-party';
 import { totalOf } from './half';
 import { partyOf, ReceiptItemRow } from './receipt-item-row';
 import { pagesOf } from './receipt-pages';
@@ -182,11 +183,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return !!this.record?.invoice;
   }
 
-  /** On whom the books hold what a stored record has paid, where its invoice has got another contact since. */
   protected get formerParty(): Contact | null {
-    const { id, invoice, items } = this.record;
-    const booked = id && invoice ? items?.[0]?.contact : null;
-    return booked && booked.id !== invoice!.contact?.id ? booked : null;
+    return formerParty(this.record, this.record.invoice);
   }
 
   /**

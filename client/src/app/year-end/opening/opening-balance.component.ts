@@ -78,7 +78,8 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     forkJoin([
       this.accountService.list(business, year).asObservable(),
       this.financialYearService.getDocumentsDateRange(business, year).asObservable(),
-      this.loadShareHolders(),
+      // Whoever can't enter any reads the balance as it is.
+      this.loadShareHolders(!this.businessUser.hasPermission(Permission.ShareHolders_Save)),
       this.exchangeRates.renew(),
     ])
       .pipe(
