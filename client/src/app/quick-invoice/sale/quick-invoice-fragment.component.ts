@@ -25,7 +25,7 @@ import { PageUrl } from '@core/page-url';
 import { afterSaves } from '@core/saving';
 import { hasUnsavedWork } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifyForLong, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { timer } from 'rxjs';
@@ -105,10 +105,13 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
   /** Until when nobody can have read that a scan has found nothing. */
   private missReadAt = 0;
+  /** What was said of an article that has joined a paid sale, until that is saved again or left. */
+  private joinNotice?: HTMLElement;
   private readonly productService = inject(ProductService);
 
   constructor() {
     super();
+    this.destroyRef.onDestroy(() => this.joinNotice?.remove());
     this.tracker.isUnfinished = () => this.checkout.isUnfinished;
     this.tracker.unfinishedText = () => (this.checkout.hasWrongMoney ? 'New-Before-Money' : 'New-Are-You-Sure');
   }
@@ -164,6 +167,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   protected override initUI(): void {
     super.initUI();
+    this.joinNotice?.remove();
     this.checkout.reset();
     this.picker?.renew();
     this.backToPicker();
@@ -229,7 +233,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** Says of the first article that joins a paid sale where it goes: it may be the next customer's. */
   private warnOfPaid(): void {
     if (!this.id || this.checkout.rest > 0 || this.tracker.hasChangedDiscardTime()) return;
-    notifyWarning(madeText(translator().translate('Added-To-Paid-Sale', this.record.number)), 10_000);
+    this.joinNotice = notifyForLong(madeText(translator().translate('Added-To-Paid-Sale', this.record.number)));
   }
 
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
@@ -297,6 +301,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   private store(done: (payment?: Receipt) => void): void {
     const { form } = this;
     if (this.loading || this.isIncomplete || !this.validate(this.head)) return;
+    this.joinNotice?.remove();
     if (this.isEmptied) return notifyWarning('Sale-Without-Lines', 10_000);
     const wrong = form.lines.filled.find((row) => row.fault);
     if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');
