@@ -2,7 +2,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { isFixedPair } from '../../../common/money';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { printSetting, takesPayments } from '../../kinds/settings';
+import { invoiceSetting, printSetting, takesPayments } from '../../kinds/settings';
 import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
@@ -89,14 +89,14 @@ const forItsContact = (row: Invoice) => ({
 
 /**
  * The way of a payment, and neither the business's own accounts and desks, which some members don't know either, nor
- * anybody but the invoice's own contact.
+ * anybody but the invoice's own contact. Whoever pays online knows the account for that.
  */
-const howItWasPaid = (receipt: Receipt, { contact }: Invoice) => ({
+const howItWasPaid = (receipt: Receipt, { contact }: Invoice, online: { id: number } | null) => ({
   ...shown(receipt, 'number', 'amount', 'currency'),
   dateTime: receipt.paidOn ?? receipt.dateTime,
   transactions: receipt.transactions.map((line) => ({
     ...shown(line, 'type', 'amount', 'reference'),
-    bank: shown(line.bank, 'name'),
+    bank: line.bank?.id === online?.id ? shown(line.bank, 'name') : null,
     check: shown(line.check, 'number', 'paidCheck', 'status', 'laterStatus'),
     contact: line.contact?.id === contact?.id ? shown(line.contact, 'displayName') : null,
   })),
@@ -106,12 +106,13 @@ function readInvoice(context: OpenContext, receiptId: number) {
   const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
   const payment = receipt.rows(books, [receiptId]).get(receiptId);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
+  const { onlineInvoiceBank } = invoiceSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
   const title = row.status === InvoiceStatus.Draft ? draftTitle : invoiceTitle;
   return {
     business: letterhead(books.business),
     invoice: forItsContact(row),
-    receipts: receiptsOfInvoice(books, row.id).map((one) => howItWasPaid(one, row)),
+    receipts: receiptsOfInvoice(books, row.id).map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
     enablePayment,
     owesLess:
       enablePayment &&

@@ -379,6 +379,7 @@ it("tells of an invoice's payments what has become of their cheques, and names n
     ({ id }: any) => id === accountOf(server.db, AccountType.FreightExpense),
   );
   const check = { number: '77', date: '2026-06-01T00:00:00', amount: 4000, payer: customer, payerBank: 'Melli' };
+  const bank = await owner.post('bank/save', { name: 'Savings', currency: 'IRR' });
   const { transactions } = await owner.post('receipt/save', {
     dateTime: '2026-05-02T00:00:00',
     invoice: { id: sale.id },
@@ -387,6 +388,7 @@ it("tells of an invoice's payments what has become of their cheques, and names n
       { type: ReceiptTransactionType.Contact, amount: 1000, contact: customer },
       { type: ReceiptTransactionType.Contact, amount: 2000, contact: agent },
       { type: ReceiptTransactionType.Account, amount: 3000, account },
+      { type: ReceiptTransactionType.Bank, amount: 500, bank },
     ],
   });
   const bounced = { checkId: transactions[0].check.id, dateTime: '2026-06-02T00:00:00', contactId: customer.id };
@@ -397,8 +399,9 @@ it("tells of an invoice's payments what has become of their cheques, and names n
     { contact: { displayName: customer.displayName } },
     { amount: 2000, contact: null },
     { amount: 3000 },
+    { amount: 500 },
   ]);
-  for (const name of [agent.displayName, account.name]) expect(JSON.stringify(receipts)).not.toContain(name);
+  for (const name of [agent.displayName, account.name, bank.name]) expect(JSON.stringify(receipts)).not.toContain(name);
 });
 
 it('gives a statement by year, on paper too, with a link to pay', async () => {

@@ -40,6 +40,12 @@ export function retell<L extends CardWords>(books: YearContext, contactId: numbe
     const { id, number } = line.document;
     const description = id < 0 && !number ? sentence(books, 'Other-Documents') : textOf.get(id);
     if (!description) return line;
-    return { ...line, document: { ...line.document, description }, ...('description' in line && { description }) };
+    return {
+      ...line,
+      document: { ...line.document, description },
+      ...('description' in line && { description }),
+      // Its reference may name that person, too.
+      ...(line.invoice && { invoice: { ...line.invoice, reference: '' } }),
+    };
   });
 }

@@ -19,6 +19,7 @@ import { contactCard } from './contact-card';
 export interface CardWords {
   document: { id: number; number: number; description: string };
   description?: string;
+  invoice?: object | null;
 }
 
 /** The tabs of a contact's card as tables. `options` are the filters and order of a tab's grid. */

@@ -73,7 +73,7 @@ export class ReceiptTransaction {
       case ReceiptTransactionType.PettyCash:
         return this.pettyCash?.displayName ?? translator().translate('PettyCash');
       case ReceiptTransactionType.Bank:
-        return this.bank?.displayName ?? '';
+        return this.bank?.displayName ?? translator().translate('Bank');
       case ReceiptTransactionType.Check:
       case ReceiptTransactionType.SpendCheck:
         return this.check ? `${translator().translate('Bank-Check')} #${this.check.number}` : '';

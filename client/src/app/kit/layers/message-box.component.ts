@@ -104,7 +104,7 @@ export class MessageBoxComponent {
 
   /**
    * Keeps keys from answering a question that were meant for the page: those that follow one another since before the
-   * box came, and all after a letter.
+   * box came, and all after a letter. Tab answers nothing, so it always leads on.
    */
   protected onKey(event: KeyboardEvent) {
     const { key, target, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
@@ -112,7 +112,8 @@ export class MessageBoxComponent {
     if (!/^(.|Enter|Tab)$/u.test(key) || ctrlKey || altKey || metaKey) return;
     if (!repeat && !/^\S$/u.test(key) && timeStamp - this.unseenUntil >= glance) return;
     this.unseenUntil = performance.now();
+    if (key === 'Tab') return;
     event.preventDefault();
-    this.window.focus();
+    if (key !== 'Enter') this.window.focus();
   }
 }
