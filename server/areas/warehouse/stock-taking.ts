@@ -2,7 +2,7 @@ import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, InvoiceType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
+import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
@@ -166,11 +166,7 @@ export function newStockTaking(
     year.number,
   );
   const nextPiece = (id: number) =>
-    sum(
-      costNow(books, id, 1).map(({ value }) => value),
-      0,
-    ) /
-    10 ** precision;
+    costNow(books, id, 1).reduce((cost, { value }) => cost + value, 0) / 10 ** precision;
   const items = products
     .filter(({ id, active }) => active || held.get(id))
     .map(({ id, cost }) => ({
