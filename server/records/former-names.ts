@@ -1,6 +1,7 @@
+import { ActionType } from '../../common/enums';
 import { historyOf, partsOfEntry } from '../store/action-log';
 import type { Database } from '../store/database';
-import { mergedInto } from './merged';
+import { mergedInto, mergedRecords } from './merged';
 
 /* Texts in the books call people and things by the names of their day. The log knows these after somebody was renamed. */
 
@@ -24,3 +25,19 @@ export const nameIn = (db: Database, text: string, named: Named): string =>
   namesOf(db, named)
     .filter((name) => text.includes(name))
     .sort((a, b) => b.length - a.length)[0] ?? named.name;
+
+/** The codes and names under which the records of a kind were saved, with what remains of those that were merged. */
+export function formerTitles(db: Database, kind: string) {
+  const saves = Object.entries(ActionType).flatMap(([name, action]) =>
+    [`${kind}save`, `${kind}edit`].includes(name.toLowerCase()) ? action : [],
+  );
+  const merged = mergedRecords(db);
+  return db
+    .all<{ id: number; text: string }>(
+      `SELECT DISTINCT recordId AS id, description AS text FROM actionLog WHERE action IN (${saves.join()})`,
+    )
+    .map(({ id, text }) => {
+      const { title: code, description: name } = partsOfEntry(text);
+      return { id: merged.get(id) ?? id, code, name, isMerged: merged.has(id) };
+    });
+}

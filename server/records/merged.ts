@@ -11,6 +11,14 @@ export const mergedInto = (db: Database, id: number): number[] =>
     .flatMap((table) => db.all<{ id: number }>(`SELECT id FROM ${table} WHERE remainingId = ?`, id))
     .map((row) => row.id);
 
+/** What remains of each merged record, of whichever kind it is. */
+export const mergedRecords = (db: Database): Map<number, number> =>
+  new Map(
+    tables
+      .flatMap((table) => db.all<{ id: number; remainingId: number }>(`SELECT * FROM ${table}`))
+      .map(({ id, remainingId }) => [id, remainingId]),
+  );
+
 /**
  * Keeps who took over the merged records of a kind, for what still names an old one from outside: a form that is open, or
  * a payment on its way.

@@ -283,6 +283,49 @@ it('takes a contact for one that is there, or stands above, unless their numbers
   ]);
 });
 
+it('knows what was merged, renamed or has got another code since the sheet was first uploaded', async () => {
+  const { owner } = server;
+  const titles = ['Accounting code', 'Display name', 'Mobile'];
+  const rows = [
+    ['', 'Ali Sadri', '09120000001'],
+    ['', 'Kazemi Trade', '09120000002'],
+    ['', 'Reza Kazemi', '09120000003'],
+    ['', 'Reza Kazemi', '09120000004'],
+    ['77', 'Kazemi Steel', '09120000005'],
+    ['78', 'Mina', ''],
+  ];
+  const failed = async (sheet: string[][]) => {
+    const answer = await upload('contacts', await writeRows(titles, sheet, false));
+    return answer.json().map(({ isThere, success }: any) => (success ? 'new' : isThere ? 'there' : 'refused'));
+  };
+  expect(await failed(rows)).toEqual(rows.map(() => 'new'));
+  const { data } = await owner.post('contact/list', {});
+  const named = (mobile: string) => data.find((one: any) => one.mobile === mobile);
+  await owner.post('contact/save', { id: named('09120000001').id, displayName: 'Ali Sadripour' });
+  await owner.post('contact/save', { id: named('').id, code: '000500', displayName: 'Mina Amiri' });
+  const [trade, main, twin, steel] = [2, 3, 4, 5].map((last) => named(`0912000000${last}`).id);
+  await owner.post('contact/merge', { mainContactId: main, contactsId: [trade, twin, steel] });
+
+  const others = [
+    ['', 'Ali Sadri', '09120000009'],
+    ['77', 'Somebody else', ''],
+  ];
+  expect(await failed([...rows, ...others])).toEqual([...rows.map(() => 'there'), 'new', 'new']);
+
+  const goods = (...names: string[]) =>
+    writeRows(
+      ['Name', 'Barcode'],
+      names.map((name, place) => [name, place ? '' : '6260000000017']),
+      false,
+    );
+  await upload('products', await goods('Rise', 'Suger'));
+  for (const { id, name } of (await owner.post('product/list', {})).data) {
+    await owner.post('product/save', { id, name: name === 'Rise' ? 'Rice' : 'Sugar' });
+  }
+  const again = (await upload('products', await goods('Rise', 'Suger', 'Tea'))).json();
+  expect(again.map(({ isThere }: any) => isThere)).toEqual([true, true, undefined]);
+});
+
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {
   const two = ['6260000000062 / 6260000000079', '62600161/ 62600178'];
   const cells: SheetCell[] = [

@@ -28,7 +28,7 @@ import {
   unitBeside,
 } from '../../../common/print/excel-file';
 import { otherTitles } from '../../../common/print/sheet-titles';
-import { comparedIn } from '../../../common/phone';
+import { comparedIn, holdsPhone } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -47,6 +47,7 @@ import { translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
+import { formerTitles } from '../../records/former-names';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
@@ -539,16 +540,18 @@ interface Upload {
   rows: ReadSheet['rows'];
   columns: (Column | null)[];
   categories: CategoryRow[];
-  /** The records that a row may be compared with, by their names. */
+  /** The records that a row may be compared with, by all their names. */
   known: Map<string, Record<string, string>[]>;
   /** Those of them that a row has in the same size. They are not meant by its other rows of the name. */
   sized: Set<Record<string, string>>;
   /** The codes of the upload's own records, by all that their rows say. */
   made: Map<string, string>;
-  /** The names of the records that were there before the upload, by their codes. */
-  codes: Map<string, string>;
-  /** The names of the products, by their barcodes. */
-  barcodes: Map<string, string>;
+  /** The records that were there before the upload, by their codes. */
+  codes: Map<string, Record<string, string>>;
+  /** What remains of merged records and of those that have got another code, by the former code and name. */
+  former: Map<string, Record<string, string>>;
+  /** The products by their barcodes. */
+  barcodes: Map<string, Record<string, string>>;
   /** The names of the contacts, by their national codes. */
   nationalCodes: Map<string, string>;
   /** Whether the sums have been met: below them people sign, and write the date. */
@@ -569,17 +572,36 @@ const plainIn = (row: Record<string, unknown>, field: string): string =>
 function recordsBefore(
   context: BusinessContext,
   { kind, identity, sizes }: Sheet,
-): Pick<Upload, 'known' | 'codes' | 'barcodes' | 'nationalCodes'> {
+): Pick<Upload, 'known' | 'codes' | 'former' | 'barcodes' | 'nationalCodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
-  const fields = ['code', 'barcode', ...identity, ...sizes].filter((field) => field in kind.fields);
-  const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
-  const barcodes = rows.flatMap(({ barcode = '', name }) =>
-    barcodesIn(barcode).map((one): [string, string] => [one, name]),
+  const fields = ['code', 'barcode', 'phoneList', ...identity, ...sizes].filter((field) => field in kind.fields);
+  const records = kind.briefs(context, kind.seen(context, ids), fields) as Map<number, Record<string, string>>;
+  const rows = [...records.values()];
+  const barcodes = rows.flatMap((row) =>
+    barcodesIn(row['barcode'] ?? '').map((one): [string, typeof row] => [one, row]),
   );
-  const codes = new Map(rows.map((row) => [row['code'], row[identity[0]]]));
+  const codes = new Map(rows.map((row) => [row['code'], row]));
   const nationalCodes = new Map(rows.map((row) => [plainIn(row, 'nationalCode'), row[identity[0]]]));
   const known = groupBy(rows, (row) => plainIn(row, identity[0]));
-  return { known, codes, barcodes: new Map(barcodes), nationalCodes };
+  const former: Upload['former'] = new Map();
+  for (const { id, code, name, isMerged } of formerTitles(context.db, kind.name)) {
+    const row = records.get(id);
+    if (!row) continue;
+    const namesakes = known.get(plain(name)) ?? [];
+    // Of a merged one's numbers only those remain by which people call.
+    const { mobile, phone, phoneList } = row;
+    const named = isMerged ? { code: row['code'], mobile, phone, phoneList } : row;
+    if (!namesakes.includes(named)) known.set(plain(name), [...namesakes, named]);
+    former.set(`${code} ${plain(name)}`, row);
+  }
+  return { known, codes, former, barcodes: new Map(barcodes), nationalCodes };
+}
+
+/** Whether a record has the number that a row says, be it one of its further phone numbers. */
+function hasNumber(record: Record<string, string>, field: string, body: Record<string, unknown>): boolean {
+  const { mobile, phone, phoneList = '' } = record;
+  const numbers = holdsPhone(field) ? [mobile, phone, ...phoneList.split(',')] : [record[field]];
+  return numbers.some((one) => plainIn({ [field]: one }, field) === plainIn(body, field));
 }
 
 /** Whether a row says nothing else of a record's size than what is stored. */
@@ -630,17 +652,22 @@ function refuseKnown(
   context: BusinessContext,
 ) {
   const { language } = context;
-  const { sheet, rows, columns, known, sized, codes, barcodes } = upload;
+  const { sheet, rows, columns, sized, codes, barcodes } = upload;
   const [name, ...others] = sheet.identity;
-  const refuseTaken = (fault: MessageKey, sign: string, owner: string) => {
-    const isOwn = plain(owner) === plainIn(body, name);
-    throw new (isOwn ? AlreadyThere : Refusal)(textOf(language, fault, sign, owner));
+  const namesakes = upload.known.get(plainIn(body, name)) ?? [];
+  const refuseTaken = (fault: MessageKey, sign: string, owner: Record<string, string>) => {
+    const isOwn = plainIn(owner, name) === plainIn(body, name) || namesakes.includes(owner);
+    throw new (isOwn ? AlreadyThere : Refusal)(textOf(language, fault, sign, owner[name]));
   };
   const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
   if (codes.has(code)) refuseTaken('Import-Code-Taken', code, codes.get(code)!);
   const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
   if (taken) refuseTaken('Import-Barcode-Taken', taken, barcodes.get(taken)!);
-  if (hasCode(body['code'])) return;
+  if (hasCode(body['code'])) {
+    const remaining = upload.former.get(`${code} ${plainIn(body, name)}`);
+    if (remaining) throw new AlreadyThere(textOf(language, 'Import-Already-There', remaining['code']));
+    return;
+  }
   const hasSums = isSum(rows, cells, body[name], context);
   if (hasSums || sumNames.has(bareName(body[name]))) {
     // A sum further down may be that of the same rows.
@@ -650,10 +677,10 @@ function refuseKnown(
   }
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
   if (upload.hasEnded && isNameAlone && !upload.wanted.has(cells)) throw new Refusal('Import-Row-Below-List');
-  const twin = known.get(plainIn(body, name))?.find((row) => {
+  const twin = namesakes.find((row) => {
     const sign = others.find((field) => row[field] && body[field]);
     const isMeant = !sized.has(row) || isOfSize(sheet, row, body);
-    return isMeant && (!sign || plainIn(row, sign) === plainIn(body, sign));
+    return isMeant && (!sign || hasNumber(row, sign, body));
   });
   const twinCode = twin?.['code'] ?? upload.made.get(JSON.stringify(body));
   if (twinCode) throw new AlreadyThere(textOf(language, 'Import-Already-There', twinCode));
@@ -807,7 +834,7 @@ function importRow(
       return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
     });
     const row = saved as Record<string, any>;
-    for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row['name']);
+    for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row);
     upload.made.set(JSON.stringify(body), row['code']);
     // Within a sheet products of one name are several sizes.
     const [name] = sheet.identity;
