@@ -666,8 +666,11 @@ it('keeps the prices of a sale that has just been saved, as if it had been opene
   row.product = tea;
   const before = row.unitPrice;
   const { invoice } = form;
-  form.saved(new Invoice({ ...invoice, id: 7, status: InvoiceStatus.Approved, items: [row.createInvoiceItem()] }));
-  expect(form.choosePriceList(form.filteredPriceList[1])).toBe('Prices-Stay-Agreed');
+  form.saved(
+    new Invoice({ ...invoice, paidAmount: 0, id: 7, status: InvoiceStatus.Approved, items: [row.createInvoiceItem()] }),
+  );
+  expect(form.setContact(new Contact({ id: 2, priceList: 'trade' }))).toBe('Prices-Stay-Agreed');
+  expect(form.choosePriceList(null)).toBe('Prices-Stay-Agreed');
   expect(row.unitPrice).toBe(before);
 });
 

@@ -280,10 +280,10 @@ export class InvoiceForm {
     const list = this.priceListOf(contact);
     if (isOther && !list) invoice.priceList = '';
     this.openedList = null;
-    if (list !== this.selectedPriceList) this.choosePriceList(list);
+    const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list);
     if (isOther) this.takeLeftRules();
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
-      return loses ? 'Discount-Of-Other-Contact' : '';
+      return loses ? 'Discount-Of-Other-Contact' : stays;
     }
     return this.kind.isPayment
       ? 'Invoice-Has-Payment-With-Different-Contact'

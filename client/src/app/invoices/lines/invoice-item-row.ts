@@ -185,8 +185,9 @@ export class InvoiceItemRow {
    */
   standsApart(usual: number, unit: string): boolean {
     const price = this.priceOf(unit);
-    // A stored or handed over line only knows that its price was agreed, and no longer whether it stood on a label.
-    const isAgreedHere = !price || ((this.priceTyped || this.isAgreed) && invoiceKinds[this.type].withCustomer);
+    // A stored or handed over line only knows that its price was agreed, and no longer whether by a label or a list.
+    const isAgreed = this.priceTyped || this.isAgreed || !!this.source;
+    const isAgreedHere = !price || (isAgreed && invoiceKinds[this.type].withCustomer);
     return this.hasLabelPrice || this.isGivenAway || (usual > 0 && usual !== price && isAgreedHere);
   }
 
