@@ -64,25 +64,34 @@ export function readIban(text: string) {
   return iban === `IR${digits}` ? { iban, bankCode, accountNumber: String(BigInt(account)) } : null;
 }
 
-const leftOut = new Set(['بانک', 'ایران', 'کارگران', 'قرض‌الحسنه', 'قرض', 'الحسنه', 'bank', 'iran'].map(fold));
+const leftOut = new Set(['بانک', 'حساب', 'ایران', 'کارگران', 'قرض‌الحسنه', 'قرض', 'الحسنه', 'bank', 'iran'].map(fold));
 
-/** A bank's name without the words that people leave out. */
-const coreOf = (name: string) =>
-  fold(name)
-    .split(/\s+/)
-    .filter((word) => !leftOut.has(word))
-    .join('');
+/** The words of a bank's name but those that people leave out. */
+const wordsOf = (name: string) =>
+  name
+    .split(/[^\p{L}\p{M}\p{N}\p{Cf}]+/u)
+    .map(fold)
+    .filter((word) => word && !leftOut.has(word));
 
 const codes = new Map(
-  iranianBanks.flatMap(({ code, name, english }) => [[coreOf(name), code] as const, [coreOf(english), code] as const]),
+  iranianBanks.flatMap(({ code, name, english }) => [name, english].map((one) => [wordsOf(one).join(''), code])),
 );
+
+/** The bank with whose name a text begins: branches and kinds of accounts stand behind it. Of several the longest holds. */
+const codeIn = (name: string) =>
+  wordsOf(name)
+    .map((_, place, words) => codes.get(words.slice(0, words.length - place).join('')))
+    .find((code) => code);
+
+/** Whether an account's `bankId` is the code of a bank. */
+export const isBankCode = (bankId: string): boolean => /^\d{3}$/.test(bankId);
 
 /**
  * A text that is the same for all accounts at one bank: its code, found by the IBAN or by the name, else the name
  * itself.
  */
 export function bankIdOf(name: string, iban: string): string {
-  return readIban(iban)?.bankCode ?? codes.get(coreOf(name)) ?? name.trim().toLowerCase().slice(0, 50);
+  return readIban(iban)?.bankCode ?? codeIn(name) ?? name.trim().toLowerCase().slice(0, 50);
 }
 
 /** Writes an account's IBAN in capitals, as banks do, and notes at which bank it is. */

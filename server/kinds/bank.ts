@@ -1,10 +1,11 @@
-import { noteBank } from '../../common/banks';
+import { bankIdOf, noteBank } from '../../common/banks';
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { bankRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { limitedTo, namedBy } from '../records/limits';
+import { bookTables } from '../store/book';
 import { holderBalances } from './balances';
 import { currencyFault } from './holders';
 
@@ -21,4 +22,16 @@ export const bank = defineRecord('bank', {
   named: namedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),
   calls: { lists: 'whole' },
 });
+
+// Older versions knew the bank only of accounts that were named like it and nothing else.
+bookTables((db) => {
+  const unknown = db.all<{ id: number; name: string; iban: string; bankId: string }>(
+    "SELECT id, name, iban, bankId FROM bank WHERE bankId NOT GLOB '[0-9][0-9][0-9]'",
+  );
+  for (const { id, name, iban, bankId } of unknown) {
+    const today = bankIdOf(name, iban);
+    if (today !== bankId) bank.update(db, id, { bankId: today });
+  }
+});
+
 attachable(bank, { type: 'Bank', noteKey: 'bank-', by: 'code' });

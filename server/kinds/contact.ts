@@ -2,11 +2,13 @@ import { noteBank } from '../../common/banks';
 import { CategoryType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { contactRecord } from '../../common/records/contact';
+import type { Row } from '../../common/records/fields';
 import { refuse } from '../http/refusal';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { keepMerged } from '../records/merged';
+import { bookTables } from '../store/book';
 import { balances } from './balances';
 import { category, ownCategories } from './category';
 import { followPriceList } from './former-price-lists';
@@ -54,4 +56,18 @@ export const contact = defineRecord('contact', {
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),
   calls: { lists: 'paged' },
 });
+
+// As with the business's own accounts.
+bookTables((db) => {
+  const unknown = db.all<{ id: number; stored: string }>(
+    `SELECT id, bankAccounts AS stored FROM contact WHERE bankAccounts <> '[]' AND EXISTS (
+      SELECT 1 FROM json_each(bankAccounts) WHERE value ->> 'bankId' NOT GLOB '[0-9][0-9][0-9]')`,
+  );
+  for (const { id, stored } of unknown) {
+    const bankAccounts = JSON.parse(stored) as Row<typeof contactRecord>['bankAccounts'];
+    bankAccounts.forEach((one) => noteBank(one, one.bank));
+    if (JSON.stringify(bankAccounts) !== stored) contact.update(db, id, { bankAccounts });
+  }
+});
+
 attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });

@@ -1,4 +1,4 @@
-import { bareNumber, ibanOf, readIban } from '../../common/banks';
+import { bareNumber, ibanOf, isBankCode, readIban } from '../../common/banks';
 import { CheckStatus, InvoiceStatus, InvoiceType, TransactionType } from '../../common/enums';
 import type { BillType } from '../../common/open-banking';
 import { toDay, toWireDateTime } from '../../common/wire-date';
@@ -115,12 +115,13 @@ export class BankStandIn implements OpenBank {
 
   deposit(db: Database, account: OwnAccount) {
     const [iBan = ''] = this.ibansOf(account);
-    return { number: account.accountNumber, iBan, balance: this.balance(db, account) };
+    const isKnown = isBankCode(account.bankId);
+    return { number: account.accountNumber, iBan: isKnown ? iBan : '', balance: this.balance(db, account) };
   }
 
   ibanAt({ bankId }: OwnAccount, number: string): string {
-    // An unknown bank has no code, so zeros stand in its place.
-    return ibanOf(/^\d{3}$/.test(bankId) ? bankId : '000', number);
+    // An unknown bank has no code. With zeros in its place two accounts can be compared, and nothing else be done.
+    return ibanOf(isBankCode(bankId) ? bankId : '000', number);
   }
 
   ibansOf(account: OwnAccount): string[] {

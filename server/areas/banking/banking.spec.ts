@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ibanOf } from '../../../common/banks';
-import { AccountType, MainAccountType } from '../../../common/enums';
+import { AccountType, BackupType, MainAccountType } from '../../../common/enums';
 import { billTypes } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
 import { accountOf, type Role } from '../../kinds/account';
@@ -94,6 +94,37 @@ it("connects by the bank's page, lasts while it is renewed, and is nobody else's
   await connect();
   await call('disconnect');
   expect(await connections()).toEqual([]);
+});
+
+it('lets nobody into an account whose number has changed, nor by a login that began before', async () => {
+  const { data } = await call('startLogin');
+  const renumber = (accountNumber: string) => owner.post('bank/save', { id: bank.id, accountNumber });
+  await renumber('999');
+  expect((await server.app.inject(data)).body).toContain('4410');
+  await answerLogin(data, 'allow');
+  const answers = [await call('depositInfo'), await call('refreshToken'), await call('transfer', order())];
+  expect([await connections(), ...answers.map(({ success }) => success)]).toEqual([[], false, false, false]);
+  await renumber('44-10');
+  expect((await call('depositInfo')).success).toBe(true);
+});
+
+it('knows the bank by a name with more behind it, in older books too, and makes up no IBAN without one', async () => {
+  await owner.post('bank/save', { id: bank.id, name: 'ملت - جاری' });
+  const { customer } = traders;
+  await owner.post('contact/save', { id: customer.id, bankAccounts: [{ bank: 'ملت جاری', accountNumber: '5' }] });
+  server.db.exec(`UPDATE bank SET bankId = lower(name);
+    UPDATE contact SET bankAccounts = replace(bankAccounts, '"012"', '"ملت جاری"')`);
+  const { businesses } = server.services;
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+  const [own, others] = [await owner.get(`bank/get/${bank.id}`), await owner.get(`contact/get/${customer.id}`)];
+  expect([own.bankId, others.bankAccounts[0].bankId]).toEqual(['012', '012']);
+
+  await connect();
+  expect((await call('depositInfo')).data.iBan).toMatch(/^IR..012/);
+  await owner.post('bank/save', { id: bank.id, name: 'Till' });
+  expect((await call('depositInfo')).data.iBan).toBe('');
+  expect((await call('depositToIBan', { depositNumber: '5' })).success).toBe(false);
 });
 
 it('matches the statement with the books, and a line once it is recorded', async () => {

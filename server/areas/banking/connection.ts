@@ -1,4 +1,5 @@
 import type { OpenBankingResult } from '../../../common/calls/banking';
+import { bareNumber } from '../../../common/banks';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { connectionRights } from '../../../common/open-banking';
 import { openAction, type OpenContext, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
@@ -30,22 +31,33 @@ export function atBank<B, T>(work: (context: YearContext, body: B) => T) {
 export const wordsOf = ({ language }: YearContext, { key, about }: Declined) =>
   textOf(language, key, textOf(language, about));
 
+/** An account as the bank knows it: another number in its record means another account. */
+const atItsBank = ({ business }: YearContext, { id, accountNumber }: BankAccount) => ({
+  businessKey: business.key,
+  accountId: id,
+  accountNumber: bareNumber(accountNumber),
+});
+
+/** Those of some accounts to which the bank has granted access, with the seconds that are left. */
+function granted(context: YearContext, accounts: BankAccount[]) {
+  const access = context.bankLogins.access(context.business.key);
+  return accounts.flatMap((one) => {
+    const { accountId, accountNumber } = atItsBank(context, one);
+    const isMeant = access?.accountId === accountId && access.accountNumber === accountNumber;
+    return isMeant ? { bank: one, expiresIn: access.expiresIn } : [];
+  });
+}
+
 /** The account with that code; refused while it isn't the connected one. */
 export function connectedAccount(context: YearContext, bankCode: string): BankAccount {
   const account = bank.findByCode(context, bankCode);
-  if (context.bankLogins.access(context.business.key)?.accountId !== account.id) {
-    throw new Declined('Bank-Is-Not-Connected');
-  }
+  if (!granted(context, [account]).length) throw new Declined('Bank-Is-Not-Connected');
   return account;
 }
 
 const mayConnect = ({ can }: YearContext) => connectionRights.some((right) => can(right));
 
-function connections(context: YearContext) {
-  const access = context.bankLogins.access(context.business.key);
-  if (!access || !mayConnect(context)) return [];
-  return bank.all(context, ['id', '=', access.accountId]).map((one) => ({ bank: one, expiresIn: access.expiresIn }));
-}
+const connections = (context: YearContext) => (mayConnect(context) ? granted(context, bank.all(context)) : []);
 
 yearRead('faraboom/getConnectionList', null, atBank(connections));
 
@@ -61,15 +73,15 @@ function connectionCall(
 }
 
 connectionCall('faraboom/startLogin', (context, bankCode) => {
-  const { id, active, currency, accountNumber } = bank.findByCode(context, bankCode);
+  const account = bank.findByCode(context, bankCode);
+  const { active, currency, accountNumber } = account;
   if (!active || currency !== 'IRR' || !accountNumber) throw new Declined('Bank-Can-Not-Be-Connected');
-  const login = { businessKey: context.business.key, userId: context.user.id, accountId: id };
-  return context.bankLogins.start(login, context.language);
+  return context.bankLogins.start({ userId: context.user.id, ...atItsBank(context, account) }, context.language);
 });
 
 connectionCall('faraboom/refreshToken', (context, bankCode) => {
-  const { id } = bank.findByCode(context, bankCode);
-  if (!context.bankLogins.renew(context.business.key, id)) throw new Declined('Bank-Is-Not-Connected');
+  const account = bank.findByCode(context, bankCode);
+  if (!context.bankLogins.renew(atItsBank(context, account))) throw new Declined('Bank-Is-Not-Connected');
   return connections(context);
 });
 
@@ -89,10 +101,10 @@ openRead('faraboom/login/:key', null, (context) => {
   const login = findLogin(context);
   if (!login) return tellOfEnd(context, 'Test-Bank');
   const { businesses, params, language } = context;
-  const { businessKey, accountId } = login;
+  const { businessKey, accountId, accountNumber } = login;
   const db = businesses.open(businessKey)!;
   const business = readBusiness(db, businessKey);
-  const { name, accountNumber } = bank.get({ db, business, member: null }, accountId);
+  const { name } = bank.get({ db, business, member: null }, accountId);
   const text = (key: MessageKey) => textOf(language, key, business.name, name, accountNumber);
   return pageAnswer(
     language,

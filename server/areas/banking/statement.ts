@@ -1,3 +1,4 @@
+import { isBankCode } from '../../../common/banks';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { yearQuery, type YearContext } from '../../http/calls';
@@ -55,9 +56,11 @@ yearQuery(
 yearQuery(
   'faraboom/depositToIBan',
   Permission.Banking_IBan,
-  atBank((context, { bankCode, depositNumber }) =>
-    context.openBank.ibanAt(connectedAccount(context, bankCode), accountNumber(depositNumber)),
-  ),
+  atBank((context, { bankCode, depositNumber }) => {
+    const account = connectedAccount(context, bankCode);
+    if (!isBankCode(account.bankId)) throw new Declined('Inquiry-Unknown-Bank');
+    return context.openBank.ibanAt(account, accountNumber(depositNumber));
+  }),
 );
 
 yearQuery(
