@@ -209,6 +209,23 @@ it.each(['cheque', 'sale'])(
   },
 );
 
+it('a receipt whose day was corrected pays dollars at the rate of the right day', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const owed: unknown[] = [];
+  for (const days of [['04-22'], [day.slice(5, 10), '04-22']]) {
+    const contact = await owner.post('contact/save', { displayName: `Lee ${days.length}`, category });
+    await sell(100, { ...dollarsAt(90), contact, dateTime: '2026-04-21T00:00:00' });
+    let receipt = receiptBody('receipt', contact, 4750, [byBank(cast.bank, 4750)]);
+    for (const one of days) {
+      receipt = await owner.post('receipt/save', { ...receipt, dateTime: `2026-${one}T00:00:00` });
+    }
+    owed.push(await owner.post('report/getContactBalance', { contactId: contact.id, currency: 'USD', dateTime: day }));
+  }
+  expect(owed[0]).toMatchObject({ own: 50 });
+  expect(owed[1]).toEqual(owed[0]);
+});
+
 it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   // The other one owes 50 dollars of 100 rials each, and 4500 rials.
   ['one paid', 9500, [0], []],

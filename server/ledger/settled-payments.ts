@@ -53,12 +53,14 @@ function followCorrection(
   old: State,
   corrected: State,
 ): void {
+  const isMoved = old.day !== corrected.day;
   const isAlike = bookAlike(old.lines, corrected.lines);
   const isRated = isRatedAnew(old.lines, corrected.lines);
-  // Another amount makes another payment of it. All else goes on closing what it had closed.
-  if (isRated || (isPayment && !isAlike))
+  // Another amount makes another payment of it, and so does another day with its rates. All else goes on closing what it had
+  // closed.
+  if (isRated || (isPayment && (isMoved || !isAlike)))
     db.run('DELETE FROM closedByPayment WHERE contactId = ? AND documentId = ?', contactId, documentId);
-  else if (old.day !== corrected.day || placesOf(old.lines) !== placesOf(corrected.lines))
+  else if (isMoved || placesOf(old.lines) !== placesOf(corrected.lines))
     db.run(
       `UPDATE closedByPayment SET payoff = json_remove(payoff, '$.accountId') WHERE contactId = ? AND documentId = ?`,
       contactId,
