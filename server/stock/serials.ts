@@ -93,13 +93,16 @@ export function doubledSerials(db: Database, year: number, serials: (Serial & { 
   const doubled = [...old, ...serials].flatMap(({ productId, serial }) => {
     const find = (isNew: boolean) => {
       const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', isNew);
-      const sql = `SELECT productId, serial, change, leavesAsFound FROM (${steps})
+      const sql = `SELECT productId, serial, change, leavesAsFound, after FROM (${steps})
         WHERE change = before ORDER BY leavesAsFound`;
-      return db.get<Serial & { change: number; leavesAsFound: 0 | 1 }>(sql, year, productId, serial);
+      type Step = Serial & { change: number; leavesAsFound: 0 | 1; after: number | null };
+      return db.get<Step>(sql, year, productId, serial);
     };
     const isNew = !had.has(`${productId} ${serial}`);
     const found = find(isNew);
-    if (found?.leavesAsFound && (!isNew || serialsBeyondPieces(db, year, productId) <= 0)) return [];
+    // Once it has come back, the piece is known again by its number.
+    const isLeaving = isNew && found?.after === null;
+    if (found?.leavesAsFound && (!isLeaving || serialsBeyondPieces(db, year, productId) <= 0)) return [];
     return found ? { ...found, isInDoubt: found.change < 0 && !find(false) } : [];
   });
   const again = serials.filter(

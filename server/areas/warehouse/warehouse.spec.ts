@@ -924,6 +924,14 @@ describe('stock takings', () => {
     });
     const { id: saleId } = await owner.post('sales/saveApproved', sold('T2'));
     expect(await refusal('sales/saveApproved', sold('T3'))).toContain('T3');
+    // It comes back by it, also once another piece was sold without its number.
+    const { id: plainId } = await owner.post('sales/saveApproved', {
+      ...sold(''),
+      items: [invoiceLine(goods, 1 / 12, 90)],
+    });
+    const back = await owner.post('salesReturn/saveApproved', sold('T2'));
+    await owner.post('salesReturn/delete', [back.id]);
+    await owner.post('sales/delete', [plainId]);
     const { id: recount } = (await owner.post('stockTaking/list', { sort: [{ selector: 'id', desc: true }] })).data[0];
     const line = { product: goods, unitPrice: 600, initialQuantity: 1 / 12, finalQuantity: 2 / 12 };
     await owner.post(`stockTaking/start/${recount}`);
