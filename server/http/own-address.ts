@@ -9,15 +9,30 @@ declare module 'fastify' {
   }
 }
 
-/**
- * Answers the address if it belongs to the client that calls, the public one or the phone's app, and refuses all
- * others: the server sends nobody to a foreign site.
- */
-export function ownAddress(request: FastifyRequest, address: string): string {
+/** A call, as far as it tells where clients of this server are opened. */
+type Call = { request: FastifyRequest; settings: Settings };
+
+/** Where the client may be opened: at this server, at the sites that it answers, and at the public address. */
+export function ownOrigins({ request, settings }: Call): string[] {
   const { publicUrl } = request.server;
-  const origins = [request.headers.origin ?? `${request.protocol}://${request.host}`];
-  if (publicUrl) origins.push(new URL(publicUrl).origin);
-  if (origins.some((origin) => address.startsWith(`${origin}/`)) || address.startsWith('ledgora://')) return address;
+  const { origin = '' } = request.headers;
+  // A proxy may keep back that the page came by https, or the port. Any program can name the origin that it likes.
+  const isOwn = URL.canParse(origin) && new URL(origin).hostname === request.hostname;
+  return [
+    `${request.protocol}://${request.host}`,
+    ...(isOwn ? [origin] : []),
+    ...settings.clientOrigins,
+    ...(publicUrl ? [new URL(publicUrl).origin] : []),
+  ];
+}
+
+/**
+ * Answers the address if it belongs to a client of this server or to the phone's app, and refuses all others: the server
+ * sends nobody to a foreign site.
+ */
+export function ownAddress(call: Call, address: string): string {
+  if (ownOrigins(call).some((origin) => address.startsWith(`${origin}/`)) || address.startsWith('ledgora://'))
+    return address;
   throw new Refusal('Invalid-Data');
 }
 

@@ -96,14 +96,14 @@ businessAction(
   'wallet/startPay',
   'owner',
   (context, { amount, successUrl, failUrl }) => {
-    const { business, language, payments, request, user } = context;
+    const { business, language, payments, user } = context;
     refuseLocked(context);
     const url = payments.start({
       language,
       amount,
       description: translators[language].translate('Wallet-Charge-Message', business.name),
-      successUrl: ownAddress(request, successUrl),
-      failUrl: ownAddress(request, failUrl),
+      successUrl: ownAddress(context, successUrl),
+      failUrl: ownAddress(context, failUrl),
       purpose,
       reference: JSON.stringify({ businessKey: business.key, userName: user.name }),
     });

@@ -107,8 +107,8 @@ export function mailLink(
   kind: PublicLink['kind'],
   mail: Body<'contact/sendContactCardLinkViaEmail'>,
 ): void {
-  const { accounts, attempts, business, outbox, request, user } = context;
-  const key = ownAddress(request, mail.link).split('/').at(-1)!;
+  const { accounts, attempts, business, outbox, user } = context;
+  const key = ownAddress(context, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
   attempts.count(`links mailed by ${user.id}`, 300);

@@ -131,11 +131,18 @@ it('sends a contact the link to his or her statement, and no other address', asy
   const { id } = await save('Omid');
   const { key } = await owner.post('contact/getContactCardKey', { contactId: id, days: 30, showOtherAccounts: false });
   const mail = { email: 'omid@example.com', contact: 'Omid', subject: 'Your statement' };
-  const send = async (link: string) =>
-    (await owner.send('POST', 'contact/sendContactCardLinkViaEmail', { ...mail, link })).body;
+  const send = async (link: string, headers = {}) =>
+    (await owner.send('POST', 'contact/sendContactCardLinkViaEmail', { ...mail, link }, headers)).body;
   expect(await send(`http://localhost:80/contact-card/${key}`)).toBe('null');
   expect(services.outbox.list('omid@example.com')).toMatchObject([{ text: expect.stringContaining(key) }]);
-  expect(await send(`http://elsewhere.example/contact-card/${key}`)).toBe('Invalid-Data');
+  for (const [origin, answer] of [
+    ['http://elsewhere.example', 'Invalid-Data'],
+    ['https://localhost.example', 'Invalid-Data'],
+    // Behind a proxy that passes on neither the protocol nor the port.
+    ['https://localhost:8443', 'null'],
+  ]) {
+    expect(await send(`${origin}/contact-card/${key}`, { origin })).toBe(answer);
+  }
   expect(await send('http://localhost:80/contact-card/guessed')).toBe('Invalid-Key');
 
   const { lines } = await owner.get('sms/status');

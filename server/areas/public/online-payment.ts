@@ -4,7 +4,7 @@ import { payable, toman } from '../../../common/online-payment';
 import { toDay } from '../../../common/wire-date';
 import { type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
-import { publicAddress } from '../../http/own-address';
+import { ownOrigins, publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { invoiceSetting, takesPayments } from '../../kinds/settings';
@@ -40,9 +40,8 @@ export const owesLess = (books: YearContext, contactId: number, amount: number):
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
-  const { request, settings, business, language, payments } = books;
-  const origins = [`${request.protocol}://${request.host}`, ...settings.clientOrigins];
-  const own = [publicAddress(request, page), ...origins.map((origin) => new URL(page, origin).href)];
+  const { request, business, language, payments } = books;
+  const own = [publicAddress(request, page), ...ownOrigins(books).map((origin) => new URL(page, origin).href)];
   refuse(!own.includes(callbackUrl) && 'Invalid-Data');
   // The gateway takes whole tomans, so that is what is booked.
   const perToman = findRate(toman, debt.currency)!;

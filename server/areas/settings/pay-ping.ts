@@ -46,8 +46,8 @@ businessAction(
   'admin',
   (context, { returnUrl }) => {
     refuseStale(context);
-    const { payments, business, user, request, language } = context;
-    const attachment = { businessKey: business.key, userId: user.id, returnUrl: ownAddress(request, returnUrl) };
+    const { payments, business, user, language } = context;
+    const attachment = { businessKey: business.key, userId: user.id, returnUrl: ownAddress(context, returnUrl) };
     return { url: payments.startAttaching(attachment, language) };
   },
   { inClosedYear: true, forPeopleOnly: true },
