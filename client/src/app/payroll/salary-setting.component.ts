@@ -1,5 +1,8 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { itemAccounts } from '@app/treasury/fields/item-accounts';
+import { DetailType } from '@common/enums';
+import type { Filter } from '@common/filter';
 import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -38,6 +41,7 @@ import { asLoanAccount } from './salary-accounts';
               <app-account-select
                 applyInitialFilter
                 label="Salary-Add-Account"
+                [filter]="fitting"
                 [businessUser]="businessUser"
                 [financialYear]="financialYear"
                 [value]="list.picked"
@@ -60,6 +64,7 @@ import { asLoanAccount } from './salary-accounts';
                 applyInitialFilter
                 showClearButton
                 [label]="accountName(single[1])"
+                [filter]="single[0] === 'employeesLoanAccount' ? ofContacts : fitting"
                 [businessUser]="businessUser"
                 [financialYear]="financialYear"
                 [(value)]="copy[single[0]]"
@@ -137,6 +142,9 @@ export class SalarySettingComponent implements OnInit {
     ['oppositeSideAccountCredit', 'Salary-Payable-Account', 'Pay-Other'],
     ['oppositeSideAccountDebit', 'Salary-Owed-Account', 'Receive-Other'],
   ];
+  /** The accounts on which a payroll can book something, and those that can hold loans. */
+  protected readonly fitting = itemAccounts();
+  protected readonly ofContacts: Filter = ['detailType', '=', DetailType.Contact];
   protected readonly isApart = (account: Account | null) => !!account && !isInContactBalance(account);
   private readonly tracker = new UnsavedChangesTracker();
   private readonly rtl = inject(UiHelperService).isRtl();
