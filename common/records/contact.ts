@@ -37,7 +37,7 @@ export const contactRecord = {
   fax: text(50, { label: 'Fax', typed: 'tel' }),
   email: text(100, { label: 'Email', typed: 'email', box: 'phones', grid: 170, paper: 30 }),
   website: text(200, { label: 'Website', typed: 'url', box: 'phones' }),
-  nationalCode: text(50, { label: 'National-Code', typed: 'code', box: 'general', grid: 100, paper: 20 }),
+  nationalCode: text(50, { label: 'National-Code', typed: 'code', grid: 100, paper: 20 }),
   economicCode: text(50, { label: 'Economic-Code', typed: 'code', box: 'general', grid: 100, paper: 20 }),
   registrationNumber: text(50, { label: 'Registration-Number', typed: 'code', box: 'general', grid: 100, paper: 20 }),
   branchCode: text(50, { label: 'Branch-Code', typed: 'code', box: 'general', unlisted: true }),

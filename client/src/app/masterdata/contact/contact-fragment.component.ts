@@ -28,6 +28,7 @@ import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component
 import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { DuplicateValueWarningComponent } from '@shared/duplicate-value-warning.component';
 import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
@@ -50,6 +51,7 @@ export type ContactRole = 'isCustomer' | 'isVendor';
     CategorySelectComponent,
     CheckBoxComponent,
     DateBoxComponent,
+    DuplicateValueWarningComponent,
     EntityHeadComponent,
     FieldComponent,
     FieldsComponent,
@@ -120,6 +122,8 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   protected readonly mostAccounts = contactRecord.bankAccounts.max;
   protected readonly taxTypes = [5, 6, 7, 8].map((id) => ({ id, text: `Contact-Tax-Type-${id}` }));
   protected readonly banks = iranianBanks;
+  /** While the name is typed, it isn't sought among those of others. */
+  protected isNaming = false;
   protected priceLists: string[] = [];
   protected money!: NumberFormat;
   private names: string[] = [];
