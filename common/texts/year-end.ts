@@ -82,6 +82,10 @@ export const yearEnd = {
     'The opening document is locked. To change the opening balance, unlock it on the page “Documents”.',
   ],
   'Opening-Balance-Not-Found': ['ماندهٔ افتتاحیه هنوز ثبت نشده است.', 'The opening balance has not been entered yet.'],
+  'Opening-Balance-Has-Twice': [
+    'این موارد در چند ردیف آمده‌اند و همهٔ آن ردیف‌ها با هم جمع می‌شوند: {0}. با این حال ذخیره شود؟',
+    'These stand in several rows, which are added up: {0}. Save all the same?',
+  ],
   'Opening-Balance-Partly-Closed': [
     'به بخشی از ماندهٔ افتتاحیه دسترسی ندارید، پس این جمع‌ها با هم برابر نیستند.',
     'You have no access to a part of the opening balance, so these sums do not balance.',

@@ -7,7 +7,7 @@ import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
 import { keyOf, whileUnchanged } from '../records/unchanged';
 import { amountOf } from '../store/units';
 import { onOpenRecords } from './document-lines';
-import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
+import { detailNames, inScope, nameAllDetails, type ReportScope, takesAllLines } from './reports';
 
 /** The fields of a journal's row, by the names that they have in the query. */
 const fieldNames: Record<string, string> = {
@@ -185,8 +185,7 @@ export function nestedAccounts(chart: Account[]): Map<number, NestedAccount> {
 
 function rowsOf({ db, business }: ReadScope, lines: StoredLine[]) {
   const accounts = nestedAccounts(readChart(db));
-  const ids = new Set(lines.map(({ detailId }) => detailId));
-  const names = new Map(Object.keys(detailNames).flatMap((type) => [...nameDetails(db, Number(type), ids)]));
+  const names = nameAllDetails(db, new Set(lines.map(({ detailId }) => detailId)));
   return lines.map(({ id, documentId, number, dateTime, isManual, type, currency, description, ...line }) => {
     const amount = amountOf(line.amount, business.currency);
     return {

@@ -276,6 +276,10 @@ export function nameDetails(db: Database, detailType: DetailType, ids: Iterable<
   return new Map(rows.map(({ id, name }) => [id, name]));
 }
 
+/** The names of sub-accounts of any kind. */
+export const nameAllDetails = (db: Database, ids: Iterable<number>): Map<number, string> =>
+  new Map(Object.keys(detailNames).flatMap((type) => [...nameDetails(db, Number(type), ids)]));
+
 interface LineRow {
   id: number;
   documentId: number;

@@ -3,7 +3,7 @@ import { AccessLimitationType, AccountType, CheckStatus, UserType } from '../../
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { unpackRows } from '../../../common/reports/packed-rows';
-import { textOf } from '../../records/faults';
+import { questionIn, textOf } from '../../records/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
 import { byBank, byCheck, day, receiptBody, refusal } from '../treasury/testing';
@@ -230,6 +230,39 @@ it('closes its document to a member with each closed bank, and tells reports of 
     on(Bank, 5, { bank: dollars, currency: 'USD', currencyRate: 100 }),
   );
   expect(await seen()).toEqual(closed);
+});
+
+it('asks about rows that are typed a second time, and not about those that are stored so', async () => {
+  const { on, bank, dollars, customer, vendor, goods, central, shop } = cast;
+  const cheque = (amount: number, payer: object) => checkItem(amount, { number: '445566', payer });
+  const inStock = (warehouse: object) => on(Inventory, 5, { product: goods, warehouse, quantity: 1 });
+  const rows: [Section, object[], string][] = [
+    [Section.Bank, [on(Bank, 5, { bank }), on(Bank, 5, { bank })], bank.name],
+    [
+      Section.AccountReceivable,
+      [3, 4].map((amount) => on(AccountsReceivable, amount, { contact: customer })),
+      'Customer',
+    ],
+    [Section.NotesReceivable, [cheque(7, customer), cheque(7, customer)], '445566 - Customer'],
+    [Section.Inventory, [inStock(shop), inStock(central), inStock(shop)], goods.name],
+    [Section.NotesReceivable, [cheque(7, customer), cheque(7, vendor)], ''],
+    [Section.Bank, [on(Bank, 5, { bank }), on(Bank, 5, { bank: dollars, currency: 'USD', currencyRate: 9 })], ''],
+  ];
+  const ask = (itemType: Section, items: object[], asksFirst: unknown = true) => {
+    const currencyTable = { items: [{ from: 'USD', to: 'IRR', rate: 9 }] };
+    const body = { itemType, items, asksFirst, currencyTable };
+    return owner.send('POST', 'openingBalance/update', body, { language: 'en' });
+  };
+  for (const [section, items, name] of rows) {
+    const answer = await ask(section, items);
+    expect(answer.statusCode, answer.body).toBe(name ? 400 : 200);
+    if (name) expect(questionIn(answer.body)).toContain(`${name}. Save all the same?`);
+  }
+  const [[section, items]] = rows;
+  const question = questionIn((await ask(section, items)).body);
+  expect((await ask(section, items, [question])).statusCode).toBe(200);
+  expect((await ask(section, [on(Bank, 6, { bank }), items[0]])).statusCode).toBe(200);
+  expect((await ask(section, [...items, items[0]])).statusCode).toBe(400);
 });
 
 it('refuses what a section cannot hold, and stores nothing of it', async () => {

@@ -15,8 +15,9 @@ import { isTracked } from '../../kinds/tracking';
 import { closedLines, linesOf, readWrittenLines } from '../../ledger/document-lines';
 import { type Books, type EntryLine, readLines } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
+import { nameAllDetails } from '../../ledger/reports';
 import { detailKinds } from '../../ledger/rules';
-import { textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import { bodyOf, idIn } from '../../records/read-fields';
 import { overwritingFault, stateMark } from '../../records/state-mark';
 import { MoveKind } from '../../stock/moves';
@@ -24,8 +25,9 @@ import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
 import { amountOf } from '../../store/units';
 import { digest } from '../../store/request-marks';
+import { listed } from '../../texts';
 import { addOrigin, document } from '../documents/document';
-import { type Check, check } from '../treasury/check';
+import { type Check, check, nameOf } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { owedIn } from './adjustments';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
@@ -99,6 +101,7 @@ export function saveSection(scope: BookScope, body: SectionBody): void {
     const faults = [stateMark, currencyTable?.stateMark].map((mark, place) =>
       overwritingFault(scope.db, mark, before[place], findOpening(scope)),
     );
+    const known = groupBy(subjectsOf(scope, own), ({ key }) => key);
     const read = checkSections.includes(itemType) ? replaceChecks : readItems;
     const [stored, rest] = [own, others].map((lines) => revalued(scope, lines, rates));
     const lines = ratesOnly ? stored : read(scope, itemType, items, stored, rates);
@@ -112,6 +115,37 @@ export function saveSection(scope: BookScope, body: SectionBody): void {
     // work.
     const after = statesWith(openingLines(scope, itemType).own);
     after.forEach((state, place) => refuse(digest(state) !== digest(before[place]) && faults[place]));
+    askFirst(body, () => {
+      const subjects = groupBy(subjectsOf(scope, lines), ({ key }) => key);
+      const isNew = ([key, rows]: [string, unknown[]]) => rows.length > Math.max(1, known.get(key)?.length ?? 0);
+      const names = listed(
+        scope.language,
+        [...subjects].filter(isNew).map(([, [{ name }]]) => name),
+        5,
+      );
+      return names && textOf(scope.language, 'Opening-Balance-Has-Twice', names);
+    });
+  });
+}
+
+/** What each line is about. Of two that are about the same, the second may have been typed by mistake. */
+function subjectsOf(scope: BookScope, lines: EntryLine[]): { key: string; name: string }[] {
+  const { db, business } = scope;
+  const checks = check.rows(
+    scope,
+    lines.flatMap(({ checkId }) => checkId || []),
+  );
+  const names = nameAllDetails(
+    db,
+    lines.flatMap(({ detailId }) => detailId || []),
+  );
+  const accounts = new Map(readChart(db).map(({ id, name }) => [id, name]));
+  return lines.map(({ accountId, detailId, currency, warehouseId, projectId, checkId }) => {
+    const cheque = checks.get(checkId ?? 0);
+    if (cheque) return { key: nameOf(cheque), name: nameOf(cheque) };
+    const place = [accountId, detailId, warehouseId, projectId].map((id) => id || 0);
+    const name = names.get(detailId ?? 0) ?? accounts.get(accountId)!;
+    return { key: [...place, currency ?? business.currency].join(), name };
   });
 }
 
