@@ -269,6 +269,7 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     ['Reza', '09120000004'],
     ['Mina', '', '02177001122'],
     ['Mina', '', '051 3840 0000'],
+    ['Mina', '09120000005'],
   ];
   const answer = await upload('contacts', await sheet(rows));
   expect(answer.json().map(({ success }: any) => success)).toEqual([
@@ -279,6 +280,7 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     false,
     true,
     false,
+    true,
     true,
   ]);
 });

@@ -680,7 +680,9 @@ function refuseKnown(
   const twin = namesakes.find((row) => {
     const sign = others.find((field) => row[field] && body[field]);
     const isMeant = !sized.has(row) || isOfSize(sheet, row, body);
-    return isMeant && (!sign || hasNumber(row, sign, body));
+    // Of two people with one name, one may be known by a phone and the other by a mobile.
+    const areApart = sheet === sheets.contacts && [row, body].every((one) => others.some((field) => one[field]));
+    return isMeant && (sign ? hasNumber(row, sign, body) : !areApart);
   });
   const twinCode = twin?.['code'] ?? upload.made.get(JSON.stringify(body));
   if (twinCode) throw new AlreadyThere(textOf(language, 'Import-Already-There', twinCode));
