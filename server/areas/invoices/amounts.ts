@@ -12,7 +12,7 @@ export const toHome = ({ currencyRate }: Invoice, amount: number, home: string) 
  * The invoice with all that follows from its lines. In the business's currency each total is rounded by itself and
  * the lines' gross amounts share what balances the rest, so rounding never needs an account.
  */
-export function workOut(row: Invoice, home: string): Invoice {
+export function workOut(row: Invoice, home: string, commissions = commissionsOf(row)): Invoice {
   const [precision, homePrecision] = [currencyPrecision(row.currency), currencyPrecision(home)];
   const amounts = row.items.map((line) => lineAmounts(line, precision));
   const totals = invoiceTotals(row, precision);
@@ -24,7 +24,6 @@ export function workOut(row: Invoice, home: string): Invoice {
       homePrecision,
     );
 
-  const commissions = commissionsOf(row);
   const commission = sum(commissions, precision);
 
   const [homeTotal, homeDiscount, homeTax] = [totals.total, totals.discount, totals.tax].map(inHome);

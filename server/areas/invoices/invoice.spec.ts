@@ -286,6 +286,25 @@ describe('what an invoice books', () => {
     },
   );
 
+  it('leaves nothing of the commission with the salesman once all goods have come back in parts', async () => {
+    const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
+    const pay = { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount };
+    const salesman = await owner.post('salesman/save', { ...pay, salesPercent: 3.3, salesReturnPercent: 3.3 });
+    const terms = { salesman, salesmanPercent: 3.3 };
+    const sale = await owner.post('sales/saveApproved', body(customer, [line(service, 3, 47_500)], terms));
+    const giveBack = (percent = 3.3) => {
+      const more = { ...terms, salesmanPercent: percent, returnOf: sale.id };
+      return owner.post('salesReturn/saveApproved', body(customer, [line(service, 1, 47_500)], more));
+    };
+    const backs = [await giveBack(), await giveBack(), await giveBack()];
+    expect([sale, ...backs].map(({ commission }) => commission)).toEqual([4703, 1568, 1568, 1567]);
+    expect((await stored(vendor, 'contact')).balance).toBe(0);
+    for (const back of backs) await owner.post('salesReturn/saveApproved', { ...back, note: 'Why' });
+    expect((await stored(vendor, 'contact')).balance).toBe(0);
+    await owner.post('salesReturn/delete', [backs[2].id]);
+    expect((await giveBack(1)).commission).toBe(475);
+  });
+
   it('counts stored lines by the unit of their day, new ones and drafts by that of today', async () => {
     const items = [line(goods, 24, 100, { unit: 'piece' })];
     const [bill, draft] = [

@@ -4,7 +4,7 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Translator } from '../../../common/localization/translator';
-import { isFixedPair, rateBetween } from '../../../common/money';
+import { isFixedPair, rateBetween, sum } from '../../../common/money';
 import type { WrittenUnits } from '../../../common/quantities';
 import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
@@ -15,6 +15,7 @@ import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { listed } from '../../texts';
+import { commissionsOf } from './commission';
 import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
 type Return = Pick<Invoice, 'invoiceType' | 'year' | 'dateTime' | 'reference' | 'returnOf'> & {
@@ -301,6 +302,36 @@ export function bringsRest(scope: YearContext, row: Invoice, productId: number):
   // What was paid in rials comes back in whole tomans.
   const rounding = 0.5001 * 10 ** -currencyPrecision(row.currency);
   return isLast && Math.abs(total(back, 'net') - total(paid, 'net')) <= rounding;
+}
+
+/**
+ * What the salesman gives back of each line. When the last goods of a sale come back, that is all that he still has of its
+ * commission: each return before has rounded its part.
+ */
+export function commissionsWithRest(scope: YearContext, row: Invoice): number[] {
+  const own = commissionsOf(row);
+  const last = own.findLastIndex((one) => one !== 0);
+  if (!row.returnOf || row.status !== InvoiceStatus.Approved || last < 0) return own;
+  const sale = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  const others = returnsWhole(scope, sale.id).filter(
+    ({ id, status }) => id !== row.id && status === InvoiceStatus.Approved,
+  );
+  const isAlike = (one: Invoice) => one.salesman?.id === row.salesman!.id && one.currency === row.currency;
+  if (![sale, ...others].every(isAlike)) return own;
+  const lines = [...row.items, ...others.flatMap(({ items }) => items)];
+  const piecesIn = (items: Invoice['items'], id: number) =>
+    items.reduce((all, one) => all + (one.product!.id === id ? one.quantity / one.unitFactor : 0), 0);
+  const isBack = ({ product }: InvoiceLine) =>
+    piecesIn(lines, product!.id) > piecesIn(sale.items, product!.id) - 0.00005;
+  const precision = currencyPrecision(row.currency);
+  const rest = sum(
+    [sale.commission, ...[...others.map(({ commission }) => commission), ...own].map((one) => -one)],
+    precision,
+  );
+  // Each line was rounded by half a unit at most. More comes from other prices or terms.
+  const rounding = 0.5001 * (sale.items.length + lines.length) * 10 ** -precision;
+  if (Math.abs(rest) > rounding || !sale.items.every(isBack)) return own;
+  return own.with(last, sum([own[last], rest], precision));
 }
 
 /**

@@ -42,6 +42,7 @@ import {
 } from './invoice';
 import { followPrices, mainPriceOf } from './last-prices';
 import {
+  commissionsWithRest,
   findCorrected,
   findLeftInReturns,
   findOtherContact,
@@ -108,7 +109,8 @@ export function saveInvoice(
     };
     const head = withCommissionTerms(context, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
-    const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee }, business.currency);
+    const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
+    const worked = workOut(numbered, business.currency, commissionsWithRest(context, head));
     const row = withoutOldMark(worked, old);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
