@@ -209,6 +209,28 @@ it.each(['cheque', 'sale'])(
   },
 );
 
+it.each<[twice: string, sales: number, receipts: number]>([
+  ['receipt', 1, 2],
+  ['sale', 2, 1],
+])('nothing is owed once the first is deleted of a %s that was entered twice', async (twice, sales, receipts) => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: `Twice ${twice}`, category });
+  const made: number[] = [];
+  for (let sale = 0; sale < sales; sale++) made.push((await sell(100, { ...dollarsAt(100), contact })).id);
+  const paid = receiptBody('receipt', contact, 10_000, [byBank(cast.bank, 10_000)]);
+  for (let receipt = 0; receipt < receipts; receipt++) made.push((await owner.post('receipt/save', paid)).id);
+  const [first] = receipts > 1 ? made.slice(1) : made;
+  await owner.post(`${receipts > 1 ? 'receipt' : 'sales'}/delete`, [first]);
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect(own + others).toBe(0);
+});
+
 it('a receipt whose day was corrected pays dollars at the rate of the right day', async () => {
   const { owner } = server;
   const [category] = await owner.get('category/list/3');

@@ -74,6 +74,16 @@ function followCorrection(
       contactId,
       documentId,
     );
+  // Payments that had paid for nothing else are free for what is open now: the same may have been entered twice.
+  if (!corrected.lines.length || (isPayment && (isMoved || !isAlike)))
+    db.run(
+      `DELETE FROM closedByPayment AS kept
+       WHERE contactId = ? AND documentId IN (SELECT id FROM document WHERE type IN (${payments.join()}))
+         AND NOT EXISTS (SELECT 1 FROM json_each(payoff, '$.closed')
+           WHERE value ->> 'documentId' NOT IN (kept.documentId, ?))`,
+      contactId,
+      documentId,
+    );
 }
 
 /**
