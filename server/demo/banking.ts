@@ -15,7 +15,7 @@ export function addBankDetails({ books, cast }: Demo): void {
     const { code, name, cards } = place % 2 ? iranianBanks[place] : home;
     const accountNumber = String(100_000 + place * 371);
     const cardNumber = withCardDigit(cards + accountNumber.padStart(9, '0'));
-    const account = { bank: name, accountNumber, cardNumber, iban: ibanOf(code, accountNumber), bankId: '' };
+    const account = { bank: name, accountNumber, cardNumber, iban: ibanOf(code, accountNumber), bankId: code };
     contact.update(db, id, { bankAccounts: [account] });
   });
   cast.shareHolders.forEach(({ id }, place) =>

@@ -185,19 +185,19 @@ const askedByYounger = () => `(
 const isForeign = (currency: string) => `NOT isFixedPair(${currency}, (SELECT currency FROM business))`;
 
 /**
- * SQL: by how much the books hold the contact's foreign money at other rates than that of the invoice `own`, or hold
- * something of another currency although nothing is owed in it. It is no debt: who has paid all dollars owes nothing,
- * whatever they were worth on the day.
+ * SQL: by how much the books hold the contact's foreign money at other rates than that of the invoice `own`, or of the latest
+ * one in another currency. It is no debt: who has paid all dollars owes nothing, whatever they were worth on the day.
  */
 const exchangeDifference = () => `(
-  (SELECT total(inBooks - iif(currency = own.currency, own.currencyRate * money / pow(10, ${precisionOf('own.currency')}), 0))
+  (SELECT total(iif(money = 0, inBooks, inBooks - rate * money / pow(10, ${precisionOf('currency')})))
     FROM (SELECT line.currency, total(${signedAmount}) / pow(10, ${homePrecision}) AS inBooks,
-        total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) AS money
+        total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) AS money,
+        iif(line.currency = own.currency, own.currencyRate, (SELECT currencyRate FROM invoice AS latest
+          WHERE contactId = own.contactId AND latest.currency = line.currency ORDER BY dateTime DESC LIMIT 1)) AS rate
       FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
       WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
         AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
-      GROUP BY line.currency)
-    WHERE currency = own.currency OR money = 0)
+      GROUP BY line.currency))
   - (SELECT total(${sideOf('later')} * (${atHome('later').remaining} - later.remaining * own.currencyRate))
     FROM invoice AS later WHERE contactId = own.contactId AND currency = own.currency AND ${isForeign('currency')}
       AND +year = ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0))`;

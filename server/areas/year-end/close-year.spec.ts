@@ -519,16 +519,17 @@ it.each([
 });
 
 it.each([
-  ['unpaid, beside dollars that came at a better rate', 0, 120],
-  ['paid, beside dollars that came at a worse rate', 1, 90],
-])('counts an old sale in rials by the rials that are owed: %s', async (_, paidSince, currencyRate) => {
+  ['unpaid, beside dollars that came at a better rate', 0, 10, 120],
+  ['unpaid, beside dollars of which a part came at a better rate', 0, 9.5, 120],
+  ['paid, beside dollars that came at a worse rate', 1, 10, 90],
+])('counts an old sale in rials by the rials that are owed: %s', async (_, paidSince, paid, currencyRate) => {
   const { customer, vendor, goods, dollars, bank } = cast;
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 1)]));
   const inDollars = { currency: 'USD', currencyRate: 100 };
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 10)], inDollars));
   const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 150)]));
   const money = { currency: 'USD', currencyRate };
-  await owner.post('receipt/save', receiptBody('receipt', customer, 10, [byBank(dollars, 10)], money));
+  await owner.post('receipt/save', receiptBody('receipt', customer, paid, [byBank(dollars, paid)], money));
   if (paidSince) await owner.post('receipt/save', receiptBody('receipt', customer, 150, [byBank(bank, 150)]));
   await owner.post(close, closingBody());
   expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
