@@ -8,7 +8,8 @@ import type { Demo } from './demo';
 export function addBankDetails({ books, cast }: Demo): void {
   const { db } = books;
   for (const { id, name, accountNumber } of bank.all(books)) {
-    bank.update(db, id, { iban: ibanOf(bankIdOf(name, ''), accountNumber) });
+    const bankId = bankIdOf(name, '');
+    bank.update(db, id, { bankId, iban: ibanOf(bankId, accountNumber) });
   }
   const home = iranianBanks.find(({ name }) => name === 'ملت')!;
   [...cast.shareHolders, ...cast.vendors.slice(0, 20)].forEach(({ id }, place) => {
