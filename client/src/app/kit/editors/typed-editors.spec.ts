@@ -117,6 +117,14 @@ it('puts several cells that are pasted into one line side by side', () => {
   expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
+it('leaves a text of several lines as it is when somebody only passes through its box', () => {
+  show({ text: 'First\nsecond' });
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Text"]');
+  expect(input.value).toBe('First second');
+  for (const type of ['focus', 'blur']) input.dispatchEvent(new Event(type));
+  expect(fixture.componentInstance.text).toBe('First\nsecond');
+});
+
 it('hands on the typed text before a function key acts on the page, and not with every letter', () => {
   show({});
   type('Text', 'half', 'h');

@@ -125,7 +125,9 @@ export class TypedDirective implements OnChanges, OnDestroy {
     return this.lgScript.toLatin(this.element.value);
   }
 
-  set text(text: string) {
+  set text(stored: string) {
+    // A box of one line shows no line breaks, and who only passes through it must not lose them.
+    const text = this.element.nodeName === 'INPUT' ? stored.replace(/\s*[\r\n]\s*/g, ' ') : stored;
     const { isTyping } = this;
     this.isTyping = false;
     this.last = this.lgScript.toLatin(text);
