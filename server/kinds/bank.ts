@@ -1,4 +1,4 @@
-import { bankIdOf, noteBank } from '../../common/banks';
+import { bankIdOf, isBankCode, noteBank } from '../../common/banks';
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { bankRecord } from '../../common/records/holders';
@@ -25,12 +25,12 @@ export const bank = defineRecord('bank', {
 
 // Older versions knew the bank only of accounts that were named like it and nothing else.
 bookTables((db) => {
-  const unknown = db.all<{ id: number; name: string; iban: string; bankId: string }>(
-    "SELECT id, name, iban, bankId FROM bank WHERE bankId NOT GLOB '[0-9][0-9][0-9]'",
+  const unknown = db.all<{ id: number; name: string; iban: string }>(
+    "SELECT id, name, iban FROM bank WHERE bankId NOT GLOB '[0-9][0-9][0-9]'",
   );
-  for (const { id, name, iban, bankId } of unknown) {
+  for (const { id, name, iban } of unknown) {
     const today = bankIdOf(name, iban);
-    if (today !== bankId) bank.update(db, id, { bankId: today });
+    if (isBankCode(today)) bank.update(db, id, { bankId: today });
   }
 });
 

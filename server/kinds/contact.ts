@@ -1,4 +1,4 @@
-import { noteBank } from '../../common/banks';
+import { bankIdOf, isBankCode, noteBank } from '../../common/banks';
 import { CategoryType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { contactRecord } from '../../common/records/contact';
@@ -65,8 +65,9 @@ bookTables((db) => {
   );
   for (const { id, stored } of unknown) {
     const bankAccounts = JSON.parse(stored) as Row<typeof contactRecord>['bankAccounts'];
-    bankAccounts.forEach((one) => noteBank(one, one.bank));
-    if (JSON.stringify(bankAccounts) !== stored) contact.update(db, id, { bankAccounts });
+    const today = bankAccounts.map((one) => ({ ...one, bankId: bankIdOf(one.bank, one.iban) }));
+    const isKnown = today.some(({ bankId }, place) => isBankCode(bankId) && bankId !== bankAccounts[place].bankId);
+    if (isKnown) contact.update(db, id, { bankAccounts: today });
   }
 });
 
