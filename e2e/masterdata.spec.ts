@@ -63,13 +63,13 @@ test('contacts are imported, merged, sent their statement, and printed as their 
     ['', '', 'no name'],
     ['', `${name} two`],
   ];
-  const buffer = await writeXlsx([['Code', 'Name', 'Category'], ...rows]).toBuffer();
+  const buffer = await writeXlsx([['Code', 'Name', 'Address'], ...rows]).toBuffer();
   await openPage(page, 'contacts');
   await command(page, 'Import from Excel');
   await page.locator('input[type=file]').setInputFiles({ name: 'people.xlsx', mimeType: '', buffer });
   await button(page, 'Upload').click();
   await expect(page.getByText(/Rows imported: 2\..*Not imported: 1\./)).toBeVisible();
-  await expect(page.getByRole('log').locator('div')).toHaveText([/#3: .*no name/]);
+  await expect(page.getByRole('log').locator('div')).toHaveText([/#3: Display name is required/]);
   await page.keyboard.press('Escape');
 
   await page.getByRole('textbox', { name: /Display name/ }).fill(name);
