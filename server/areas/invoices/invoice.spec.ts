@@ -833,10 +833,12 @@ describe('a member', () => {
     const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
     await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });
-    // What one customer was granted is no price for another, nor by a draft, and no whole discount for a part.
-    await expect(clerk.post('sales/saveApproved', body(vendor, special.items))).rejects.toThrow('تغییر قیمت');
+    // What one customer was granted is no price for another who takes his place, and no whole discount for a part.
     const draft = await clerk.post('sales/saveDraft', body(customer, special.items));
-    await expect(clerk.post('sales/saveApproved', { ...draft, contact: vendor })).rejects.toThrow('تغییر قیمت');
+    for (const one of [{ id: 0 }, draft, { id }]) {
+      const toOther = body(vendor, special.items, { id: one.id });
+      await expect(clerk.post('sales/saveApproved', toOther)).rejects.toThrow('تغییر قیمت');
+    }
     const granted = (quantity: number, discount: number) => ({ items: [line(goods, quantity, 1200, { discount })] });
     const { id: large } = await sell(granted(100, 12_000));
     for (const more of [{}, { id: large }]) {
@@ -863,6 +865,7 @@ describe('a member', () => {
     await expect(sell(dollars(20), clerk)).rejects.toThrow('نرخ ارز فاکتور را به \u2066۱ USD = ۳ IRR\u2069 ');
     const agreed = await sell(dollars(20));
     await sell({ ...dollars(20), id: agreed.id, note: 'Kept' }, clerk);
+    await expect(sell({ ...dollars(20), id: agreed.id, contact: vendor }, clerk)).rejects.toThrow('نرخ ارز فاکتور');
   });
 
   it('without the right to prices goes on with a draft whose product is packed otherwise since', async () => {
@@ -883,9 +886,9 @@ describe('a member', () => {
     await sell(off(100, { id, items: [line(service, 1, 0), line(goods, 1, 1200)] }), clerk);
     await expect(sell(off(101, { id }), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
     await sell(off(100), clerk);
-    for (const more of [{}, { id }]) {
-      const less = { items: [line(goods, 1, 100, { unit: 'piece' })], ...more };
-      await expect(sell(off(100, less), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
+    const less = { items: [line(goods, 1, 100, { unit: 'piece' })] };
+    for (const more of [less, { ...less, id }, { contact: vendor, id }]) {
+      await expect(sell(off(100, more), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
     }
     const part = body(customer, [line(goods, 1, 100, { unit: 'piece' })], off(100));
     await clerk.post('salesReturn/saveApproved', part);

@@ -42,11 +42,10 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   if (!discount) return;
   const precision = currencyPrecision(row.currency);
   const unit = 10 ** -precision;
-  // A draft may get another customer, who isn't granted what was meant for the one before.
+  // Whoever takes the place of a customer isn't granted what was meant for that one.
   const sources = `(SELECT id, invoiceType, amount, others, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
-    WHERE isFixedPair(currency, ?) AND (id = ? AND status <> ${InvoiceStatus.Draft}
-      OR contactId = ? AND +invoiceType IN (?, ?)))`;
-  const ofSources = [row.currency, row.currency, storedId, row.contact!.id, ...sourceTypes(row)];
+    WHERE isFixedPair(currency, ?) AND contactId = ? AND +invoiceType IN (?, ?))`;
+  const ofSources = [row.currency, row.currency, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
       `SELECT 1 FROM "invoice.items" JOIN (SELECT id AS sourceId, rate FROM ${sources}) ON sourceId = ownerId
@@ -120,15 +119,17 @@ const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
 
 /**
  * Answers a function that says whether a line has its product's own price, or one from a price list. Own prices follow the
- * business's rate or that of an approved invoice that goes on here: by another one, anything could be sold for nothing.
+ * business's rate or that of the contact's approved invoice that goes on here: by another one, anything could be sold for
+ * nothing.
  */
 function listedPrices(context: YearContext, row: Invoice, storedId: number): (line: InvoiceLine) => boolean {
   // A label from the shop's scales carries a price of its own, so then every price may be right.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
-  const { currency, currencyRate, returnOf, dateTime } = row;
+  const { contact, currency, currencyRate, returnOf, dateTime } = row;
   const known = knownRate(context, currency);
-  const sql = `SELECT 1 FROM invoice WHERE id IN (?, ?) AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`;
-  const isFree = known === null || context.db.get(sql, storedId, returnOf, currencyRate);
+  const sql = `SELECT 1 FROM invoice
+    WHERE id IN (?, ?) AND contactId = ? AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`;
+  const isFree = known === null || context.db.get(sql, storedId, returnOf, contact!.id, currencyRate);
   // The rate may have changed since the editor was opened, or a draft was written.
   const entered = ratesSince(context.db, dateTime!.slice(0, 10), currency);
   const rates = [known, ...entered, isFree ? currencyRate : null].filter((rate) => rate !== null);
