@@ -99,6 +99,10 @@ export const mayReadOpening = (member: Pick<RightsHolder, 'owner' | 'permissions
   holdsOneOf(member, [Permission.OpeningBalance_Edit, Permission.Document_View]) &&
   isFreeOf(member, [Permission.Document_Limit, Permission.Project_Documents_Limit]);
 
+/** Who may be told at what prices goods were sold. */
+export const maySeeSalesPrices = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  holdsOneOf(member, [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save]);
+
 const costRights = [Permission.PurchaseInvoice_View, Permission.WarehouseReceipt_InvoicePrice];
 
 /** Who is shown what goods cost to buy. */

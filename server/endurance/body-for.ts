@@ -14,7 +14,7 @@ export function bodyFor(schema: any, id: number, name = ''): unknown {
     case 'array':
       return [];
     case 'string':
-      return { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00' }[name] ?? '';
+      return { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', currency: 'IRR' }[name] ?? '';
     case 'boolean':
       return true;
     default:

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { calls } from '../http/calls';
 import { testServer } from '../testing';
+import { bodyFor } from './body-for';
 import { RandomWork } from './random-work';
 import { sample } from './sample';
 import { found, tasks } from './tasks';
@@ -20,6 +21,7 @@ const openToMembers = {
   ],
   'belongs to the member alone': [/^dashboard\/(get|save)$/, /^report\/[gs]etFavorite$/, /^setting\/[gs]etSettings$/],
   'counts, finds and prints only what the member may see': [
+    /^report\/getContactBalance$/,
     /^notification\//,
     /^search\/search$/,
     /^archive\/(info|list|listAll)$/,
@@ -34,6 +36,8 @@ const openToMembers = {
   ],
   'whoever writes invoices keeps the notes that repeat': [/^setting\/setInvoiceRepeatedNoteList$/],
 };
+/** What such calls may not tell all the same: balances, costs, and the prices of sales. */
+const figures = /"(own|others|inBooks|debit|\w*(balance|cost|amount)|last\w+price)":(?!0\b(?!\.))[-\d.]+/gi;
 const nothing = /^(null|\[\]|\{\}|false|0|""|\{"data":\[\](,"totalCount":0)?\})$/;
 
 it('tells a member without rights nothing but what is meant for all', async () => {
@@ -48,16 +52,19 @@ it('tells a member without rights nothing but what is meant for all', async () =
   );
 
   const open = Object.values(openToMembers).flat();
-  const asked = calls.filter(
-    ({ scope, right, path }) =>
-      (scope === 'business' || scope === 'year') && right === null && !open.some((one) => one.test(path)),
-  );
+  const asked = calls.filter(({ scope, right }) => (scope === 'business' || scope === 'year') && right === null);
   const told: string[] = [];
-  for (const { method, path, body } of asked) {
+  for (const { method, path, body, changes } of asked) {
+    const isOpen = open.some((one) => one.test(path));
+    if (isOpen && changes) continue;
     for (const id of ids) {
       const address = path.replace(':business', member.business).replace(/:\w+/g, String(id));
-      const answer = await member.send(method, address, body ? (sample(work, body) as object) : undefined);
-      if (answer.statusCode === 200 && !nothing.test(answer.body)) told.push(`${path}: ${answer.body.slice(0, 200)}`);
+      for (const sent of body ? [bodyFor(body, id), sample(work, body)] : [undefined]) {
+        const answer = await member.send(method, address, sent as object);
+        if (answer.statusCode !== 200) continue;
+        const wrong = isOpen ? answer.body.match(figures)?.join() : !nothing.test(answer.body) && answer.body;
+        if (wrong) told.push(`${path}: ${wrong.slice(0, 200)}`);
+      }
     }
   }
   expect(told).toEqual([]);

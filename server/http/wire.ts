@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { InvoiceType } from '../../common/enums';
-import { mayUseCosts, seesAllInvoices } from '../../common/rights';
+import { maySeeSalesPrices, mayUseCosts, seesAllInvoices } from '../../common/rights';
 import { lastEntry } from '../store/action-log';
 import { type Database, fileFault } from '../store/database';
 import { translators } from '../texts';
@@ -127,13 +127,14 @@ function isTrap(value: unknown, level = 0): boolean {
 }
 
 /**
- * The members of a product that somebody may not see: what it costs to buy, and the last prices where they may come from an
- * invoice that is closed to him or her. Many records contain products, so this is taken out here, for all of them.
+ * The members of a product that somebody may not see: what it costs to buy, at what price it was sold, and the last prices
+ * where they may come from an invoice that is closed to him or her. Many records contain products, so this is taken out
+ * here, for all of them.
  */
 const pricesHiddenFrom = (member: Member): string[] => [
   ...(mayUseCosts(member) ? [] : ['purchaseCost', 'lastPurchaseCost']),
   ...(seesAllInvoices(member, InvoiceType.Bill) ? [] : ['lastPurchaseCost']),
-  ...(seesAllInvoices(member, InvoiceType.Sales) ? [] : ['lastSalesPrice']),
+  ...(maySeeSalesPrices(member) && seesAllInvoices(member, InvoiceType.Sales) ? [] : ['lastSalesPrice']),
 ];
 
 /** Whether one of the names stands in a request as a value, not as the name of a member. */

@@ -43,8 +43,11 @@ export function shownYear({ db, year }: Pick<ReadScope, 'db' | 'year'>): number 
   return db.get<{ number: number }>('SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1')?.number ?? 0;
 }
 
-const maySee = ({ member }: ReadScope, right: Permission): boolean =>
+const maySee = ({ member }: Pick<ReadScope, 'member'>, right: Permission): boolean =>
   !member || member.owner || member.permissions.has(right);
+
+/** Whether the reader may see who owes what. */
+export const maySeeDebts = (scope: Pick<ReadScope, 'member'>): boolean => maySee(scope, Permission.Reports_21);
 
 /** The balance of a contact; above zero the contact owes us. It is 0 for members who may not see who owes what. */
 export const balances = {

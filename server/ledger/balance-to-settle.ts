@@ -3,6 +3,7 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { isRate, round } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
+import { maySeeDebts } from '../kinds/balances';
 import { seenProjectIds } from '../kinds/project';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency } from '../store/business';
@@ -20,7 +21,7 @@ export function balanceToSettle(scope: YearScope, contactId: number, currency: s
   return found.get(contactId) ?? { own: 0, others: 0, inBooks: 0 };
 }
 
-/** The same for several contacts; those for whom nothing is booked are left out. */
+/** The same for several contacts; left out are those for whom nothing is booked, and all where the member may see no debts. */
 export function balancesToSettle(
   scope: YearScope,
   contactIds: number[],
@@ -28,6 +29,8 @@ export function balancesToSettle(
   day: string,
 ): Map<number, BalanceIn> {
   const { db, year } = scope;
+  const found = new Map<number, BalanceIn>();
+  if (!maySeeDebts(scope)) return found;
   const ratesOn = newRates(db);
   const accounts = {
     receipts: accountOf(db, AccountType.AccountsReceivable),
@@ -35,7 +38,6 @@ export function balancesToSettle(
   };
   const payment = { day, currency, rateOf: ratesOn(day), accounts };
   const [home, latest] = [homeCurrency(db), ratesOn(lastDay)];
-  const found = new Map<number, BalanceIn>();
   for (const [id, changes] of changesOf(db, { year: year.number, contactIds, projectIds: seenProjectIds(scope) }))
     found.set(id, settledOn(payment, changes, home, latest));
   return found;

@@ -8,7 +8,7 @@ import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { mayUseCosts } from '../../../common/rights';
+import { maySeeSalesPrices, mayUseCosts } from '../../../common/rights';
 import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -164,8 +164,7 @@ yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, (context, body)
 
 /** What the contact was last charged for a main unit of the product, in whichever year. */
 businessQuery('sales/GetLastSalesPriceToContact', null, (context, { productId, contactId }) => {
-  const rights = [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save];
-  if (!rights.some((right) => context.can(right))) throw notAllowed();
+  if (!maySeeSalesPrices(context.member)) throw notAllowed();
   const { text, values } = invoice.where({ ...context, year: null }, ['invoiceType', '=', InvoiceType.Sales]);
   const last = context.db.get<{ unitPrice: number; currency: string }>(
     `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) AS unitPrice, currency FROM invoice t CROSS JOIN "invoice.items" AS line ON ownerId = t.id

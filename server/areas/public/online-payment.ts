@@ -23,10 +23,10 @@ import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './
 
 const purpose = 'customer';
 
-/** What a contact owes in all. */
+/** What a contact owes in all, whoever has made the link that asks him for it. */
 export function owedInAll(books: YearContext, contactId: number): number {
   const today = todayIn(books.year).slice(0, 10);
-  const { own, others } = balanceToSettle(books, contactId, books.business.currency, today);
+  const { own, others } = balanceToSettle({ ...books, member: null }, contactId, books.business.currency, today);
   return own + others;
 }
 

@@ -1,8 +1,8 @@
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
-import { Permission } from '../../../common/permission';
 import { settledIn } from '../../../common/reports/contact-card';
+import { maySeeDebts } from '../../kinds/balances';
 import { balanceToSettle } from '../../ledger/balance-to-settle';
 import { translatorOf } from '../../print/printing';
 import { askFirst, textOf } from '../../records/faults';
@@ -15,8 +15,7 @@ import type { Receipt } from './receipt';
  * have recorded the same money, or changed an exchange rate. What the form showed comes along as `openBalance`.
  */
 export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Record<string, unknown>): void {
-  const { member, language } = scope;
-  if (member && !member.owner && !member.permissions.has(Permission.Reports_21)) return;
+  if (!maySeeDebts(scope)) return;
   const { currency, currencyRate } = row;
   const sent = request['items'] as unknown[];
   row.items.forEach(({ contact, amount }, place) => {
@@ -30,7 +29,7 @@ export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Rec
       const t = translatorOf(scope);
       const side = balance ? ` ${t.translate(balance > 0 ? 'Debit' : 'Credit')}` : '';
       const text = t.formatCurrency(Math.abs(balance), { currency }) + side;
-      return textOf(language, 'Contact-Balance-Has-Changed', contact.displayName, text);
+      return textOf(scope.language, 'Contact-Balance-Has-Changed', contact.displayName, text);
     });
   });
 }

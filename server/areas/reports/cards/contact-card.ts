@@ -377,7 +377,7 @@ yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
 );
 
 // What the contact has paid in another currency is not asked for again. Like the balance in the books, which comes with each
-// contact, it goes to whoever may see him: what a customer has paid ahead settles a sale, whoever makes it.
+// contact, it is 0 for members who may not see who owes what.
 yearQuery('report/getContactBalance', null, (context, { contactId, currency, dateTime }) => {
   contact.get(context, contactId);
   return balanceToSettle(context, contactId, currency, dayOf(dateTime) ?? todayIn(context.year).slice(0, 10));
