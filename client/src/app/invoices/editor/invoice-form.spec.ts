@@ -575,9 +575,10 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });
 
-it('lets whoever may give no discounts sell less of what was discounted at the same part, and not for the whole amount', () => {
+it('lets whoever may give no discounts sell more or less of what was discounted at the same part, and not for the whole amount', () => {
   const items = [
     { product: cup, quantity: 100, unitPrice: 1000, amount: 100_000, discountFormula: '20000', discount: 20_000 },
+    { product: tea, quantity: 1, unitPrice: 300_000, amount: 300_000, discountFormula: '50000', discount: 50_000 },
   ];
   const off = (form: InvoiceForm, quantity: number) => {
     Object.assign(form.lines.items[0], { quantity });
@@ -586,12 +587,16 @@ it('lets whoever may give no discounts sell less of what was discounted at the s
   };
   const [owner, clerk] = [{ owner: true }, { owner: false }].map((member) => formOf(InvoiceType.Sales, {}, member));
   for (const form of [owner, clerk]) form.open(new Invoice({ ...sale, items }));
-  expect([off(owner, 8), off(clerk, 8), clerk.lines.totals.total, off(clerk, 100)]).toEqual([
+  expect([off(owner, 8), off(clerk, 8), clerk.lines.items[0].discount, off(clerk, 100)]).toEqual([
     '20000',
     '20%',
-    6400,
+    1600,
     '20000',
   ]);
+  const [, third] = clerk.lines.items;
+  third.quantity = 600;
+  clerk.lines.gridEdited();
+  expect(third.discount).toBe(30_000_000);
 });
 
 it('leaves tax off for the invoice for which it was turned off, also when that is opened or copied, and for no other', () => {

@@ -381,8 +381,11 @@ export class InvoiceItemRow {
   holdDiscount(): void {
     const { stored, discountTyped } = this;
     if (!stored?.discount || stored.discountFormula?.includes('%')) return;
-    const percent = percentFor(stored.discount, stored.amount, this.precision);
-    this.discountFormula = this.amount === stored.amount ? String(stored.discount) : `${percent}%`;
+    const { discount, amount } = stored;
+    const percent = percentFor(discount, amount, this.precision);
+    // One with more than two decimals only happens to fit this amount: of a larger one it would be some rials off.
+    const part = round(percent, 2) === percent ? percent : (100 * discount) / amount;
+    this.discountFormula = this.amount === amount ? String(discount) : `${part}%`;
     if (!discountTyped) this.givenDiscount = this.discountFormula;
   }
 
