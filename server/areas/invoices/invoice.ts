@@ -22,6 +22,7 @@ import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
+import { atRateOfDay } from '../../ledger/entered-rates';
 import { signedAmount } from '../../ledger/faults';
 import { attachable } from '../../records/attachable';
 import {
@@ -172,44 +173,64 @@ const owedBeside = (contactId: string, besides = '0') => `(
       AND NOT ${settledEarly('agreed')}), ${homePrecision})
   FROM (SELECT ${newestYear} AS number) AS newest)`;
 
-/**
- * SQL: what younger invoices than `own` ask for that have come along with it from earlier years; 0 where some are in
- * foreign money, which the balance holds at another rate.
- */
+/** SQL: what younger invoices in the currency of `own` ask for that have come along with it from earlier years. */
 const askedByYounger = () => `(
-  SELECT iif(min(isFixedPair(currency, (SELECT currency FROM business))), round(total(${askedAtHome('later').remaining}), ${homePrecision}), 0)
+  SELECT total(${toPayOf('later')} * ${rateTo('own', 'later')}) * own.currencyRate
   FROM invoice AS later
   WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
+    AND isFixedPair(currency, own.currency)
     AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
-const isForeign = (currency: string) => `NOT isFixedPair(${currency}, (SELECT currency FROM business))`;
+/** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
+const isForeign = (currency: string) =>
+  `(${currency} <> (SELECT currency FROM business) AND NOT isFixedPair(${currency}, (SELECT currency FROM business)))`;
 
 /**
- * SQL: by how much the books hold the contact's foreign money at other rates than that of the invoice `own`, or of the latest
- * one in another currency. It is no debt: who has paid all dollars owes nothing, whatever they were worth on the day.
+ * SQL: the foreign money that the contact of `own` owes beside what the newest year's invoices leave open, by currency: the
+ * amount, and what the books hold of it. That is no debt by itself: who has paid all dollars owes nothing, whatever they
+ * were worth on the day.
  */
-const exchangeDifference = () => `(
-  (SELECT total(iif(money = 0, inBooks, inBooks - rate * money / pow(10, ${precisionOf('currency')})))
-    FROM (SELECT line.currency, total(${signedAmount}) / pow(10, ${homePrecision}) AS inBooks,
-        total(iif(line.type = ${TransactionType.Debit}, 1, -1) * line.currencyAmount) AS money,
-        iif(line.currency = own.currency, own.currencyRate, (SELECT currencyRate FROM invoice AS latest
-          WHERE contactId = own.contactId AND latest.currency = line.currency ORDER BY dateTime DESC LIMIT 1)) AS rate
-      FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
-      WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
-        AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
-      GROUP BY line.currency))
-  - (SELECT total(${sideOf('later')} * (${atHome('later').remaining} - later.remaining * own.currencyRate))
-    FROM invoice AS later WHERE contactId = own.contactId AND currency = own.currency AND ${isForeign('currency')}
-      AND +year = ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0))`;
+const foreignBeside = () => `(
+  SELECT currency, total(amount) AS amount, total(inBooks) AS inBooks FROM (
+    SELECT line.currency, ${signedAmount} / pow(10, ${homePrecision}) AS inBooks,
+      iif(line.type = ${TransactionType.Debit}, 1, -1) * currencyAmount / pow(10, ${precisionOf('line.currency')}) AS amount
+    FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
+    WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
+      AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
+    UNION ALL SELECT currency, -${sideOf('later')} * ${atHome('later').remaining}, -${sideOf('later')} * remaining
+    FROM invoice AS later WHERE contactId = own.contactId AND ${isForeign('currency')} AND +year = ${newestYear}
+      AND status = ${InvoiceStatus.Approved} AND remaining > 0)
+  GROUP BY currency)`;
+
+/** SQL: the latest rate at which money in a currency has paid something on the side of `own`. */
+const paymentRate = (currency: string) => `(
+  SELECT amount / pow(10, ${homePrecision}) / currencyAmount * pow(10, ${precisionOf('line.currency')})
+  FROM journalLine AS line JOIN document ON document.id = documentId
+  WHERE detailId = own.contactId AND line.currency = ${currency} AND currencyAmount > 0
+    AND line.type = iif(${sideOf('own')} = 1, ${TransactionType.Credit}, ${TransactionType.Debit})
+  ORDER BY document.type IN (${atRateOfDay.join()}) DESC, dateTime DESC, documentId DESC LIMIT 1)`;
+
+/**
+ * SQL: what is owed on the side of `own` beside what is asked for otherwise. Money pays its own currency first, so of others
+ * only what was paid too much in them counts.
+ */
+const stillOwed = () => {
+  const counted = (worth: string, isSame: string) => `min(${sideOf('own')} * ${worth}, iif(${isSame}, 9e99, 0))`;
+  const isSame = 'beside.currency = own.currency';
+  const rate = `iif(${isSame}, own.currencyRate, ${paymentRate('beside.currency')})`;
+  const atHome = `(${owedBeside('own.contactId', 'own.id')} - total(inBooks))`;
+  return `(SELECT ${counted(atHome, `NOT ${isForeign('own.currency')}`)} + total(${counted(`amount * ${rate}`, isSame)})
+    FROM ${foreignBeside()} AS beside)`;
+};
 
 /**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
- * of which the oldest is paid first: what is left of it, beside what is asked for otherwise, is that of younger invoices.
+ * of which the oldest in each currency is paid first: what is left, beside what is asked for otherwise, is that of younger
+ * invoices.
  */
 const paidSince = figure({
   sql: (id) => `(SELECT year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0
-      AND ${sideOf('own')} * round(${owedBeside('own.contactId', 'own.id')} - ${exchangeDifference()}, ${homePrecision})
-        <= ${askedByYounger()}
+      AND round(${stillOwed()} - ${askedByYounger()}, ${homePrecision}) <= 0
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
 });

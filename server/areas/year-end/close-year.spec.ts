@@ -501,38 +501,72 @@ it.each([
   await owner.post(close, closingBody());
 });
 
-it.each([
-  ['a part of them at a better rate', 9.5, 120, 0],
-  ['all of them at a worse rate', 10, 90, 1],
-])('counts an old sale in dollars by the dollars that are owed: %s', async (_, paid, currencyRate, paidSince) => {
-  const { customer, vendor, goods, dollars } = cast;
-  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 1)]));
-  const inDollars = { currency: 'USD', currencyRate: 100 };
-  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 10)], inDollars));
-  const money = { currency: 'USD', currencyRate };
-  await owner.post('receipt/save', receiptBody('receipt', customer, paid, [byBank(dollars, paid)], money));
-  const next = owner.inYear((await owner.post(close, closingBody())).key);
-  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
-  const later = { ...inDollars, dateTime: nextDay };
-  await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 7)], later));
-  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
-});
+// Sales, and receipts below zero, in rials or in dollars at a rate; then for each of the sales whether it is paid by now.
+const sharedTrades: [trades: string, paidSince: string][] = [
+  ['50', '0'],
+  ['50, -50', '1'],
+  ['50, -50, 90', '10'],
+  // Dollars that came at another rate leave nothing open.
+  ['$10 at 100, $-9.5 at 120', '0'],
+  ['$10 at 100, $-10 at 90', '1'],
+  ['$10 at 100, 150, $-10 at 120', '10'],
+  ['$10 at 100, 150, $-9.5 at 120', '00'],
+  ['$10 at 100, 150, $-10 at 90, -150', '11'],
+  ['opened with $10 at 90, 50, $-9.9 at 100', '0'],
+  ['opened with $10 at 90, 50, $-10 at 100', '0'],
+  // Money pays its own currency first.
+  ['50, -50, $1 at 100', '10'],
+  ['$1 at 100, 50, -50', '01'],
+  ['$10 at 100, 150, -1000', '01'],
+  ['$10 at 100, 150, -1150', '11'],
+  // What is left of it then pays others.
+  ['150, $-1 at 100', '0'],
+  ['150, $-1.5 at 100', '1'],
+  ['$10 at 100, 150, $-11 at 120', '10'],
+  ['$10 at 100, 150, $-12 at 120', '11'],
+];
 
-it.each([
-  ['unpaid, beside dollars that came at a better rate', 0, 10, 120],
-  ['unpaid, beside dollars of which a part came at a better rate', 0, 9.5, 120],
-  ['paid, beside dollars that came at a worse rate', 1, 10, 90],
-])('counts an old sale in rials by the rials that are owed: %s', async (_, paidSince, paid, currencyRate) => {
-  const { customer, vendor, goods, dollars, bank } = cast;
-  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 1)]));
-  const inDollars = { currency: 'USD', currencyRate: 100 };
-  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 10)], inDollars));
-  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 150)]));
-  const money = { currency: 'USD', currencyRate };
-  await owner.post('receipt/save', receiptBody('receipt', customer, paid, [byBank(dollars, paid)], money));
-  if (paidSince) await owner.post('receipt/save', receiptBody('receipt', customer, 150, [byBank(bank, 150)]));
-  await owner.post(close, closingBody());
-  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince });
+it('tells which sales of a closed year were paid since by what is open in each currency', async () => {
+  const { on, customer, service, dollars, bank } = cast;
+  const contacts: { id: number }[] = [];
+  for (const [displayName] of sharedTrades)
+    contacts.push(await owner.post('contact/save', { displayName, category: customer.category }));
+  const inDollars = (currencyRate: number) => ({ currency: 'USD', currencyRate });
+  const opened = sharedTrades.flatMap(([trades], place) => {
+    const more = { contact: contacts[place], ...inDollars(90) };
+    return trades.startsWith('opened') ? [on(AccountsReceivable, 10, more)] : [];
+  });
+  await saveSection(owner, Section.AccountReceivable, ...opened);
+  const sales = new Map<string, number[]>();
+  for (const [place, [trades]] of sharedTrades.entries()) {
+    const [contact, ids] = [contacts[place], [] as number[]];
+    for (const [, dollar, text, rate] of trades.matchAll(/(?:^|, )(\$?)(-?[\d.]+)(?: at (\d+))?/g)) {
+      const [amount, more] = [Number(text), dollar ? inDollars(Number(rate)) : {}];
+      const money = byBank(dollar ? dollars : bank, -amount);
+      if (amount < 0) await owner.post('receipt/save', receiptBody('receipt', contact, -amount, [money], more));
+      else {
+        const sale = invoiceBody(contact, [invoiceLine(service, 1, amount)], more);
+        ids.push((await owner.post('sales/saveApproved', sale)).id);
+      }
+    }
+    sales.set(trades, ids);
+  }
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+
+  const told = async () => {
+    const read = (id: number) => owner.get(`sales/get/${id}`).then(({ paidSince }) => paidSince);
+    const found = [...sales].map(async ([trades, ids]) => [trades, (await Promise.all(ids.map(read))).join('')]);
+    return Promise.all(found);
+  };
+  expect(await told()).toEqual(sharedTrades);
+  // What is bought in the new year is asked for by itself, whatever the dollar is worth by then.
+  for (const [call, rates] of Object.entries({ saveApproved: [100, 80, 150], saveDraft: [300] }))
+    for (const currencyRate of rates)
+      for (const contact of contacts) {
+        const more = { ...inDollars(currencyRate), dateTime: nextDay };
+        await next.post(`sales/${call}`, invoiceBody(contact, [invoiceLine(service, 1, 7)], more));
+      }
+  expect(await told()).toEqual(sharedTrades);
 });
 
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
