@@ -1,7 +1,7 @@
 import { refuse } from '../http/refusal';
 import type { Database } from '../store/database';
 import { digest } from '../store/request-marks';
-import { type Marked, overwritingFault, stateMark } from './state-mark';
+import { overwritingFault, stateMark } from './state-mark';
 
 /**
  * Describes what is read whole and written whole and is no record of its own: `written` answers what people have written
@@ -19,7 +19,7 @@ export function keptWhole<S extends { db: Database }, About extends unknown[] = 
      * The one way to write it: what somebody else has saved since the mark was made stays. Answers what `work` does, with
      * the next mark.
      */
-    save<R extends object>(scope: S, sent: unknown, work: () => R | void, ...about: About): R & Required<Marked> {
+    save<R extends object>(scope: S, sent: unknown, work: () => R | void, ...about: About): R & { stateMark: string } {
       return scope.db.inTransaction(() => {
         const before = written(scope, ...about);
         const fault = overwritingFault(scope.db, sent, before, logged(scope, ...about));

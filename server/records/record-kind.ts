@@ -425,8 +425,9 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * Whether a part of a record is closed to the member: one of its lines, or one of the desks, banks and warehouses that it
-   * names itself, such as the other side of a transfer. Then he or she can neither change nor delete it.
+   * Whether a part of a record is closed to the member: one of its lines, one of the desks, banks and warehouses that it
+   * names itself, such as the other side of a transfer, or the invoice for which it was made. Then he or she can neither
+   * change nor delete it.
    */
   private isPartlyClosed(scope: ReadScope, row: Row<F>): boolean {
     const holders = this.closing.filter(({ lines, closes }) => !lines && closes === 'all');
@@ -434,8 +435,16 @@ export class RecordKind<F extends Fields = any> {
     const linesIn = (field: string) => row[field as keyof Row<F>] as Row<Fields>[];
     return (
       arePartlyClosed(own, [row], scope) ||
+      this.isMadeForClosed(scope, row) ||
       this.lineTables.some(([field]) => arePartlyClosed(this.fields[field].fields!, linesIn(field), scope))
     );
+  }
+
+  private isMadeForClosed(scope: ReadScope, row: Row<F>): boolean {
+    return Object.entries(this.fields).some(([field, { kind, target, options }]) => {
+      const named = kind === 'link' && options.fixed && (row[field as keyof Row<F>] as { id: number } | null);
+      return !!named && !(target as RecordKind).seen({ ...scope, year: null }, [named.id]).has(named.id);
+    });
   }
 
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void {

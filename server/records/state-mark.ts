@@ -34,6 +34,8 @@ export const isUndecided = (fields: Fields, body: Record<string, unknown>, old: 
 
 export interface Marked {
   stateMark?: string;
+  /** A part of the record is closed to the member, who can neither change nor delete it. */
+  isPartlyClosed?: true;
 }
 
 const stateOf = (written: unknown) => (written === null ? '' : digest(written));

@@ -59,6 +59,7 @@ const limited = {
   cashier: () => withLimit([Cash_Limit, Bank_Limit], { [AccessLimitationType.Cash]: [cast.cash.code] }),
   salesman: () => withLimit([Project_Limit, Project_Documents_Limit], { [AccessLimitationType.Project]: ['Tehran'] }),
   storekeeper: () => withLimit([Warehouse_Limit], { [AccessLimitationType.Warehouse]: [cast.north.code] }),
+  seller: () => withLimit([Permission.SaleInvoice_Limit], {}),
 };
 function withLimit(rights: Permission[], limits: Partial<Record<AccessLimitationType, string[]>>): TestClient {
   const member = server.member(...everyRight.filter((right) => !isLimit(right)), ...rights);
@@ -215,7 +216,7 @@ it('tells of the invoice that a receipt settles its name, and to who may change 
   }
 });
 
-it('keeps members from changing or deleting what also went through a closed desk, bank or warehouse', async () => {
+it('keeps members from changing or deleting what also went through a closed desk, bank or warehouse, or is for a closed sale', async () => {
   const cleared = (await chequeOf('receipt', { payer: cast.ali })).check;
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, cash: cast.otherDesk });
   const undone = await refusal(limited.cashier(), `receivedCheck/deleteDocuments/${cleared.id}`, undefined, 'DELETE');
@@ -230,10 +231,15 @@ it('keeps members from changing or deleting what also went through a closed desk
   };
   const goods = { ...places, items: [{ product: cast.goods, quantity: 1 }] };
   const halves = [inDesk(cast.cash, 60), byCheck(40, { payBank: cast.bank })];
+  const invoice = await sale(cast.ali);
+  const paid = receiptBody('receipt', cast.ali, 2, [inDesk(cast.cash, 2)], { invoice });
+  const handedOver = { receiptType: WarehouseReceiptType.Sales, warehouse: cast.north, invoice, items: goods.items };
   for (const [member, area, row] of [
     [limited.cashier(), 'moneyTransfer', await owner.post('moneyTransfer/save', { dateTime: day, ...sides })],
     [limited.cashier(), 'payment', await money('payment', ...halves)],
     [limited.storekeeper(), 'warehouseReceipt', await owner.post('warehouseReceipt/save', { dateTime: day, ...goods })],
+    [limited.seller(), 'receipt', await owner.post('receipt/save', paid)],
+    [limited.seller(), 'warehouseReceipt', await owner.post('warehouseReceipt/save', { dateTime: day, ...handedOver })],
   ] as const) {
     expect(await member.get(`${area}/get/${row.id}`)).toMatchObject({ isPartlyClosed: true });
     const refusals = [await refusal(member, `${area}/save`, row), await refusal(member, `${area}/delete`, [row.id])];

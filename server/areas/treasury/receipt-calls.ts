@@ -13,6 +13,7 @@ import { anyRecord } from '../../records/define-record';
 import { deleteTogether } from '../../records/delete-together';
 import { bodyOf } from '../../records/read-fields';
 import { titleOf } from '../../records/record-kind';
+import type { Marked } from '../../records/state-mark';
 import { tellAlso } from '../../records/told';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
@@ -38,9 +39,9 @@ attachable(receipt, {
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
-/** The receipt as its editor needs it: with what is open of its invoice, also for who may not see that. */
-function forEditor(context: YearContext, row: Receipt): Receipt {
-  if (mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining', 'toPay');
+/** The receipt as its editor needs it: with what is open of its invoice, also for who may not view that. */
+function forEditor(context: YearContext, row: Receipt & Marked): Receipt {
+  if (!row.isPartlyClosed && mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining', 'toPay');
   return row;
 }
 

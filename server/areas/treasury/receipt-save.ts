@@ -340,7 +340,7 @@ function followSettled(scope: BookScope, row: Receipt, old: Receipt): void {
     });
     const lines = settling.transactions.map((line, place) => ({ ...line, amount: amounts[place] }));
     const transactions = lines.filter(({ amount }) => amount > 0);
-    if (transactions.length === 0) deleteReceipt(scope, settling);
+    if (transactions.length === 0) deleteReceipt(unlimited(scope), settling);
     else if (settling.transactions.some(({ amount }, place) => amount !== amounts[place]))
       storeReceipt(unlimited(scope), kindOf(settling), { ...settling, transactions });
   }
