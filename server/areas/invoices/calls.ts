@@ -93,7 +93,8 @@ for (const type of invoiceTypes) {
     changeStatus,
     (context, { idList: ids, paid, receiptId = 0 }) =>
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
-        settle(context, id, { markedPaid: paid, settledBy: paid ? receiptId : 0 });
+        const setOff = row.markedPaid ? row.setOff : row.remaining - row.toPay;
+        settle(context, id, { markedPaid: paid, setOff, settledBy: paid ? receiptId : 0 });
         if (paid) return;
         refuse(row.covered && 'Invoice-In-Installment-Agreement');
         const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false }).paid;

@@ -49,6 +49,7 @@ import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
 import { Stage } from '../../store/stage';
+import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
 
@@ -319,6 +320,13 @@ const returnedOf = (row: string) => `(SELECT sum(back.totalAmount * ${rateTo(row
   WHERE back.returnOf = ${row}.id AND back.status = ${InvoiceStatus.Approved})`;
 
 /**
+ * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was
+ * asked for has come: nobody has paid for the goods that were back by then.
+ */
+const openBesideReturns = (row: string) =>
+  `iif(${row}.markedPaid, min(${row}.setOff, ${row}.totalAmount - ${row}.paidAmount), ${row}.remaining)`;
+
+/**
  * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
  * has to get back for returned goods is taken off `remaining`, until it is paid out. So nothing is left to pay out of a
  * return either where the contact has kept that from what he paid; the first returns go first. Where only the mark tells
@@ -328,7 +336,7 @@ export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.r
   ifnull((SELECT ${payable(
     row,
     `${rateTo(row, 'sold')} * iif(sold.covered, ${takenByAgreement('sold', row)},
-      sold.remaining - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
+      ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
   )} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
   iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${payable(row, openReturns(row, row))})))))`;
@@ -430,6 +438,8 @@ const fields = {
   /** An approved invoice has nothing left to be paid: its receipts cover it, or one of the next two members says so. */
   paid: flag(false, own),
   markedPaid: flag(false, own),
+  /** What was set off between the invoice and its returns when it was marked as paid; null where that isn't known. */
+  setOff: optionalNumber(own),
   /** The receipt or payment of a later year that the mark is about; 0 for none. Without its money the mark goes. */
   settledBy: workedOut(),
   covered: flag(false, own),
@@ -531,6 +541,15 @@ export function datedBetween(reader: ReadScope, start: string, end: string, ...f
   );
 }
 bookTables('CREATE INDEX IF NOT EXISTS invoiceSettledBy ON invoice (settledBy) WHERE settledBy > 0');
+// Marks from before `setOff` was kept: the log tells which returns had been entered by then.
+bookTables((db) => {
+  const told = Object.values(translators).map((one) => `sale.number || ' - ${one.translate('Mark-As-Paid')}'`);
+  const marked = `(SELECT max(id) FROM actionLog WHERE recordId = sale.id AND description IN (${told.join()}))`;
+  const earlier = `(SELECT min(id) FROM actionLog WHERE recordId = back.id) < ${marked}`;
+  db.exec(`UPDATE invoice AS sale
+    SET setOff = max(0, min(totalAmount - paidAmount, ${payable('sale', openReturns('sale', 'sale', earlier))}))
+    WHERE markedPaid AND setOff IS NULL AND id IN (SELECT returnOf FROM invoice WHERE returnOf > 0)`);
+});
 bookTables('CREATE INDEX IF NOT EXISTS lineTraded ON "invoice.items" (productId, invoiceType, tradedOn, ownerId)');
 
 attachable(invoice, {
@@ -568,12 +587,10 @@ export function findInvoice(scope: ReadScope, type: InvoiceType, id: number): In
   return row;
 }
 
-type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'settledBy' | 'covered'>;
+type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'covered'>;
 
 /** What is left to be paid of an invoice. Nobody pays for wastage. */
-export function restOf(
-  row: Omit<Settlement, 'settledBy'> & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>,
-) {
+export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>) {
   if (!invoiceKinds[row.invoiceType].isTraded) return { remaining: 0, paid: false };
   const rest = sum([row.totalAmount, -row.paidAmount], currencyPrecision(row.currency));
   const remaining = row.markedPaid || row.covered ? 0 : rest;
@@ -582,13 +599,19 @@ export function restOf(
 
 /** The invoice without its mark, once that no longer says that all was paid: the total has grown since `old`. */
 export function withoutOldMark(row: Invoice, old: Invoice | null): Invoice {
-  const before = old ? old.totalAmount * (findRate(old.currency, row.currency) ?? 0) : 0;
-  const markedPaid = row.markedPaid && row.totalAmount <= round(before, currencyPrecision(row.currency));
-  return { ...row, markedPaid, ...restOf({ ...row, markedPaid }) };
+  const rate = old ? (findRate(old.currency, row.currency) ?? 0) : 0;
+  const before = (amount = 0) => round(amount * rate, currencyPrecision(row.currency));
+  const markedPaid = row.markedPaid && row.totalAmount <= before(old?.totalAmount);
+  const setOff = row.setOff && before(row.setOff);
+  return { ...row, markedPaid, setOff, ...restOf({ ...row, markedPaid }) };
 }
 
 /** Changes what settles an invoice, of whatever year, and works out `remaining` and `paid` anew. */
-export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Partial<Settlement>): void {
+export function settle(
+  { db }: Pick<ReadScope, 'db'>,
+  id: number,
+  changes: Partial<Settlement & Pick<Invoice, 'setOff' | 'settledBy'>>,
+): void {
   const stored = db.get<Parameters<typeof restOf>[0]>(
     'SELECT invoiceType, status, currency, totalAmount, paidAmount, markedPaid, covered FROM invoice WHERE id = ?',
     id,

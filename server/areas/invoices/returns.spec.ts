@@ -417,6 +417,27 @@ it('takes what came back off what is unpaid and late, until its money is given b
   expect(await toGiveBack()).toEqual([0, 800]);
 });
 
+it('gives no money back for goods that had come back before their sale was marked as received', async () => {
+  const sale = await sell(10);
+  await takeBack(4, { returnOf: sale.id });
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const transactions = [{ type: ReceiptTransactionType.Bank, bank, amount: 600 }];
+  await owner.post('receipt/save', { dateTime: sale.dateTime, invoice: sale, transactions });
+  const mark = (paid = true) => owner.post('sales/changePaidStatus', { idList: [sale.id], paid });
+  const toGiveBack = async () => (await owner.post('salesReturn/list', {})).data.map(({ toPay }: any) => toPay);
+  await mark();
+  expect(await toGiveBack()).toEqual([0]);
+  await takeBack(2, { returnOf: sale.id });
+  await mark();
+  expect((await toGiveBack()).sort()).toEqual([0, 200]);
+  // In books from before this was kept, the log tells what had come back by then.
+  const { businesses } = server.services;
+  server.db.exec('UPDATE invoice SET setOff = NULL');
+  businesses.close();
+  businesses.open(owner.business);
+  expect((await toGiveBack()).sort()).toEqual([0, 200]);
+});
+
 it.each([
   ['rials, back in tomans', 'IRR', 1, 'IRT', 10],
   ['tomans, back in rials', 'IRT', 10, 'IRR', 1],
