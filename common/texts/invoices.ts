@@ -257,6 +257,10 @@ export const invoices = {
     'مالیات {0} ردیف فایل با نرخ مالیات کالا نمی‌خواند و همان‌طور وارد شد: {1}',
     'The tax of {0} {0|row|rows} of the file is not at the product’s rate, and came in as it is: {1}',
   ],
+  'Sheet-Rules-Unused': [
+    'به‌جای تخفیف فاکتور، تخفیف‌های فایل آمد و {1} استفاده‌نشده ماند.',
+    'The discounts of the file took the place of the invoice’s, and this stays unused: {1}',
+  ],
   'Sheet-Products-Inactive': [
     '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',
     '{0} {0|row|rows} of the file left out, as the product is inactive: {1}',

@@ -97,6 +97,10 @@ it('gives a stored line that was left out no discount when another one changes',
   lines.items[0].quantity = 2;
   lines.calcTotals();
   expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0]);
+  // Nor when it is changed itself in a form of its own, as on a phone.
+  lines.items[1] = Object.assign(lines.items[1].clone(), { quantity: 2 });
+  lines.calcTotals();
+  expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0]);
 });
 
 const limited = { percent: 10, amount: 300 };

@@ -29,8 +29,8 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
 export class TakenRules {
   /** The lines as they were when the rules have given their discounts last; empty before the first time. */
   private state = '';
-  /** The products of stored lines that got no discount: since then they may have come under a rule. */
-  private readonly left = new Map<InvoiceItemRow, number>();
+  /** The products of stored lines that got no discount, by the line's key: since then they may have come under a rule. */
+  private readonly left = new Map<string, number>();
 
   /** With `stored`, the rules have given these lines their discounts already, and go on when one changes. */
   constructor(
@@ -39,7 +39,7 @@ export class TakenRules {
   ) {
     if (!stored) return;
     this.state = stateOf(stored);
-    for (const row of stored.filled) if (!row.discount) this.left.set(row, row.product!.id);
+    for (const row of stored.filled) if (!row.discount) this.left.set(row.key, row.product!.id);
   }
 
   /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
@@ -65,6 +65,12 @@ export class TakenRules {
     return rows.length > 0 && rows.every((row) => row.discountTyped);
   }
 
+  /** Whether the lines share one amount: then each gets another part when somebody changes the discount of one. */
+  shareAmount(lines: InvoiceLines): boolean {
+    const isPart = (row: InvoiceItemRow) => !row.discountTyped && Number(row.discountFormula) > 0;
+    return this.rules.some(isForContacts) && this.discounted(lines).some(isPart);
+  }
+
   /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
   storedDiscount({ product, discountFormula, discount, discountTyped }: InvoiceItemRow): string {
     const rule = discountTyped || this.areUnknown ? undefined : this.ruleFor(product!);
@@ -81,7 +87,7 @@ export class TakenRules {
   }
 
   private discounted({ filled }: InvoiceLines): InvoiceItemRow[] {
-    return filled.filter((row) => this.ruleFor(row.product!) && this.left.get(row) !== row.product!.id);
+    return filled.filter((row) => this.ruleFor(row.product!) && this.left.get(row.key) !== row.product!.id);
   }
 
   /** The rule that discounts a product: one for contacts, else the narrowest. */

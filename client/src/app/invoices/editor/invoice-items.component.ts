@@ -239,12 +239,18 @@ export class InvoiceItemsComponent implements OnInit {
       switchMap((found) => askOfReplaced(this.messageBox, this.lines.filled, found.lines).pipe(map(() => found))),
     );
     this.run(sheet, (found) => {
+      const { rules } = this.form;
       const { refused, taxed } = importLines(this.lines, found.lines, this.form);
       const rounded = this.form.allowChangePrice ? roundedRows(found.lines, this.lines.invoice.currency) : [];
       const names = (lines: SheetLine[]) => lines.map(({ product }) => product.displayName);
       tellRows('Sheet-Prices-Kept', names(refused));
       tellRows('Sheet-Taxes-Unusual', names(taxed));
       tellRows('Sheet-Prices-Rounded', names(rounded));
+      if (!this.lines.rules)
+        tellRows(
+          'Sheet-Rules-Unused',
+          rules.map(({ title }) => title),
+        );
     });
   }
 

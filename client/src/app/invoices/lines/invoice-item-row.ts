@@ -15,7 +15,7 @@ import { newRandomId } from '@core/random-id';
 
 /** A price of a main unit in a currency of its own. */
 export type MoneyPrice = { price: number; currency: string };
-type PriceTerms = { mainPrice: number; givenPrice: number | null; isAgreed: boolean };
+type PriceTerms = { mainPrice: number; givenPrice: number | null; isAgreed: boolean; hasLabelPrice: boolean };
 
 /**
  * A line of an invoice while it is edited or shown. A product brings its description, unit, price and tax, so whoever
@@ -266,10 +266,16 @@ export class InvoiceItemRow {
     this.isAgreed = this.hasLabelPrice = true;
   }
 
+  /** What is known of the price beside its figure. */
+  private get priceTerms(): PriceTerms {
+    const { mainPrice, givenPrice, isAgreed, hasLabelPrice } = this;
+    return { mainPrice, givenPrice, isAgreed, hasLabelPrice };
+  }
+
   /** Takes another line's price for this one's unit, typed or not. */
   takePriceOf(other: InvoiceItemRow): void {
-    const { mainPrice, givenPrice, ownPrice, source } = other;
-    Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice, source });
+    const { ownPrice, source, priceTerms } = other;
+    Object.assign(this, priceTerms, { price: other.priceOf(this.unit), ownPrice, source });
   }
 
   /**
@@ -313,8 +319,8 @@ export class InvoiceItemRow {
   /** Keeps the price in mind, for the case that the invoice comes back to its currency and price list. */
   leavePrice(): void {
     if (!this.ownPrice || this.source) return;
-    const { currency, priceList, unit, price, mainPrice, givenPrice, isAgreed } = this;
-    this.left ??= { currency, priceList, unit, price, terms: { mainPrice, givenPrice, isAgreed }, kept: mainPrice };
+    const { currency, priceList, unit, price, priceTerms: terms } = this;
+    this.left ??= { currency, priceList, unit, price, terms, kept: terms.mainPrice };
   }
 
   /** Takes the price again that was left with a currency or a price list, unless somebody has typed another one since. */
@@ -524,12 +530,6 @@ export class InvoiceItemRow {
       description: this.description,
       serialNumbers: [...this.serialNumbers],
     });
-  }
-
-  /** Takes the place of a line of the same product, with all that no sheet holds. */
-  follow({ stored, project, serialNumbers }: InvoiceItemRow): void {
-    this.goOnFrom(stored);
-    Object.assign(this, { project, serialNumbers });
   }
 
   /**

@@ -1,7 +1,9 @@
+import { DiscountItemType } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
+import { DiscountItem } from '@core/models/discount-item';
 import { Product } from '@core/models/product';
 import { of } from 'rxjs';
 import {
@@ -11,6 +13,7 @@ import {
   type SheetRow,
   tellMissing,
 } from '../entry/sheet-products';
+import { TakenRules } from '../discounts/discount-rules';
 import { cup, linesOf, tea } from '../testing';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
@@ -480,6 +483,34 @@ it.each<[string, (first: SheetRow, second: SheetRow) => SheetRow[], string]>([
     free,
   );
   expect(lines.items.map(({ serialNumbers, tax }) => `${serialNumbers.join()} ${tax}`).join(', ')).toBe(expected);
+});
+
+/** The lines as their sheet has them. */
+const exported = (lines: InvoiceLines) =>
+  lines.filled.map(({ product, description, unit, quantity, unitPrice, discount, tax }) => ({
+    product: product!,
+    row: { description, unit, quantity, unitPrice, discount, tax } as SheetRow,
+  }));
+
+it('leaves an invoice as it is when its sheet comes back unchanged, with all that is known of its lines', () => {
+  const lines = linesOf({ items: [line(1, 70, { id: 1, tax: 7 })] });
+  lines.productScanned({ product: tea, price: 900 });
+  const before = JSON.stringify(lines.items);
+  importLines(lines, exported(lines), free);
+  expect(JSON.stringify(lines.items)).toBe(before);
+  // What bears no label costs what it always does.
+  lines.productScanned({ product: tea });
+  expect(lines.items.map(({ unitPrice }) => unitPrice)).toEqual([70, 900, 1000]);
+});
+
+it('gives each line the discount of the sheet where a rule had shared an amount', () => {
+  const lines = linesOf({ items: [line(1, 1000), line(1, 400), line(1, 200)] });
+  lines.rules = new TakenRules([new DiscountItem({ type: DiscountItemType.AllContacts, amount: 160 })]);
+  lines.calcTotals();
+  const rows = exported(lines);
+  for (const { row } of rows.slice(1)) row['discount'] = 0;
+  importLines(lines, rows, free);
+  expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0, 0]);
 });
 
 it('names the rows that bring another tax than their product’s', () => {

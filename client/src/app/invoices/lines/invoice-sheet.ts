@@ -7,6 +7,7 @@ import { round } from '@common/money';
 import { amountInCell, priceInCell, quantityInCell, textInCell } from '@common/print/excel-file';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
+import { TakenRules } from '../discounts/discount-rules';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
 import type { SheetLine } from '../entry/sheet-products';
 import type { InvoiceItemRow } from './invoice-item-row';
@@ -75,8 +76,8 @@ export const roundedRows = (found: SheetLine[], currency: string) =>
   });
 
 /**
- * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds is
- * taken from the line that the product had before. Answers the rows whose price or discount is `refused`, for want of the right
+ * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds stays
+ * with the line that the product had before. Answers the rows whose price or discount is `refused`, for want of the right
  * to change it, and those that are `taxed` otherwise than their product.
  */
 export function importLines(
@@ -93,31 +94,38 @@ export function importLines(
       : String(typeof cell === 'string' ? cell : money(cell));
   const isInSheet = (field: string) => found.some(({ row }) => isFilled(row[field]));
   const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
+  const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
   const before = linesBefore(lines.items.splice(0), found);
   const refused = new Set<SheetLine>();
   const taxed: SheetLine[] = [];
   for (const line of found) {
     const { row: cells, product } = line;
-    const old = before.get(line);
     const has = (field: string) => isFilled(cells[field]);
-    const row = lines.addRow();
-    row.product = product;
-    if (old) row.follow(old);
+    const fresh = Object.assign(lines.newRow(), { product });
+    // The line that stood there goes on, with all that no sheet holds.
+    const row = before.get(line) ?? fresh;
+    const [oldDiscount, oldTax] = row === fresh ? [] : [String(row.discount), String(row.tax)];
+    lines.items.push(Object.assign(row, { product }));
     if (has('description')) row.description = String(cells['description']);
-    else if (old) row.description = old.description;
-    row.unit = String(cells['unit']);
+    fresh.unit = row.unit = String(cells['unit']);
     const price = money(cells['unitPrice']);
-    if (old && (!hasPrices || (has('unitPrice') && price === old.priceOf(row.unit)))) row.takePriceOf(old);
-    else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
-    else if (has('unitPrice') && price !== row.unitPrice) refused.add(line);
+    if (!has('unitPrice')) {
+      if (hasPrices) row.takePriceOf(fresh);
+    } else if (allowChangePrice && (row === fresh || price !== row.unitPrice)) row.unitPrice = price;
+    else if (price !== row.unitPrice) refused.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
-    if (old && (!hasDiscounts || (has('discount') && discount === String(old.discount)))) row.takeDiscountOf(old);
-    else if (has('discount') && allowDiscount) row.setDiscount(discount);
-    else if (has('discount') && parseFloat(discount)) refused.add(line);
-    if (old && (!hasTaxes || (has('tax') && tax === String(old.tax)))) row.takeTax(old);
-    else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
-    else if (has('tax')) {
+    if (!has('discount')) {
+      if (hasDiscounts) row.takeDiscountOf(fresh);
+    } else if (discount !== oldDiscount && allowDiscount) {
+      row.setDiscount(discount);
+      // The figures of the sheet hold: what is taken off one line must not go to the others.
+      if (sharesAmount) lines.rules = null;
+    } else if (discount !== oldDiscount && (parseFloat(discount) || row.discount)) refused.add(line);
+    if (!has('tax')) {
+      if (hasTaxes) row.takeTax(fresh);
+    } else if (tax !== oldTax && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
+    else if (tax !== oldTax) {
       row.giveTax(Number(tax));
       if (row.isTaxedOtherwise) taxed.push(line);
     }
