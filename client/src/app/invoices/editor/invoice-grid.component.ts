@@ -255,20 +255,27 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   protected taxKey(event: KeyboardEvent, row: InvoiceItemRow, cell: NumericEditableGridCellComponent): void {
     if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
-    this.askTaxPercent(row, cell.takeTyped());
+    this.takeTaxPercent(row, cell.takeTyped());
+    // The next digits take the place of the figure.
+    cell.focus();
   }
 
   protected taxPasted(event: ClipboardEvent, row: InvoiceItemRow): void {
     const percent = pastedPercent(event);
     if (percent === null) return;
     event.preventDefault();
-    this.askTaxPercent(row, percent);
+    this.takeTaxPercent(row, percent);
   }
 
   protected taxPercentChanged(): void {
     const { row, percent, shown } = this.taxed!;
     this.taxed = null;
-    if (percent === shown) return; // It was rounded, and the tax is more exact.
+    if (percent !== shown) this.takeTaxPercent(row, percent); // It was rounded, and the tax is more exact.
+  }
+
+  /** Sets a percent that was typed; where there is none, or one that can't be, the popup asks for it. */
+  private takeTaxPercent(row: InvoiceItemRow, percent: number | null): void {
+    if (percent === null || percent > 100) return this.askTaxPercent(row, percent);
     row.taxPercent = percent;
     this.form.lines.calcTotals();
     this.refresh();
