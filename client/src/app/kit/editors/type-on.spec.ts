@@ -1,4 +1,4 @@
-import { typeOn } from './type-on';
+import { enterField, typeOn } from './type-on';
 
 it.each([
   [{ key: '5' }, 'amount'],
@@ -13,4 +13,14 @@ it.each([
   button.focus();
   button.dispatchEvent(new KeyboardEvent('keydown', typed));
   expect(document.activeElement!.id).toBe(expected);
+});
+
+it.each([
+  ['<input value="old">', 0],
+  ['<textarea>old</textarea>', 3],
+])('enters %s so that typing replaces a value, but goes on behind a text', (field, start) => {
+  document.body.innerHTML = field;
+  const place = document.body.firstElementChild as HTMLInputElement;
+  enterField(place);
+  expect([place.selectionStart, place.selectionEnd]).toEqual([start, 3]);
 });
