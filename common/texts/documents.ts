@@ -59,6 +59,10 @@ export const documents = {
     'این حساب به آن گروه نمی‌رود، چون رقم‌های «{0}» در یک سال مالی بسته یا در ماندهٔ افتتاحیه عوض می‌شد. در آن گروه حساب دیگری بسازید و از این پس روی آن ثبت کنید.',
     'This account cannot move to that group: the figures of “{0}” in a closed fiscal year or in the opening balance would change. Make another account in that group and book on it from now on.',
   ],
+  'Account-Summed-Up-With-Others': [
+    '«{0}» پیش از این همراه با حساب‌هایی تجمیع شده است که انتخاب نکرده‌اید. خود آن یا همهٔ حساب‌های دارای گردش زیر آن را انتخاب کنید.',
+    '“{0}” is summed up already, together with accounts that you have not chosen. Choose it, or all accounts below it that have transactions.',
+  ],
   'Account-Takes-No-Entries': [
     'روی این حساب سندی ثبت نمی‌شود. حساب دیگری انتخاب کنید.',
     'This account takes no entries. Select another one.',

@@ -124,6 +124,29 @@ it('asks before it sums up days again, and puts the new sums in the place of the
 });
 
 it.each([
+  ['a lower level', ['Fund', 'Office'], ['Fund', 'Rent', 'Light']],
+  ['a higher level', ['Fund', 'Rent', 'Light'], ['Fund', 'Office']],
+  ['one account more', ['Fund', 'Office'], ['Fund', 'Office', 'Light']],
+  ['one account less', ['Fund', 'Office', 'Light'], ['Fund', 'Office']],
+])('replaces sums by those of %s', async (_, first, second) => {
+  await owner.post('documentAggregation/create', request(second));
+  const expected = await outline();
+  await owner.post('documentAggregation/deleteAll', {});
+  await owner.post('documentAggregation/create', request(first));
+  const replacing = request(second, { replaces: true });
+  expect(await refusal('create', { ...replacing, asksFirst: true })).toMatch(/^Asks-First-/);
+  await owner.post('documentAggregation/create', replacing);
+  expect(await outline()).toEqual(expected);
+});
+
+it('replaces no sum that holds accounts which are not chosen', async () => {
+  await owner.post('documentAggregation/create', request(['Fund', 'Office']));
+  const before = await outline();
+  expect(await refusal('create', request(['Fund', 'Rent'], { replaces: true }))).toContain('«Office»');
+  expect(await outline()).toEqual(before);
+});
+
+it.each([
   ['a project', () => [0, projectId], 'Office', true],
   ['all projects', () => [projectId, 0], 'Light', true],
   ['a project on other accounts', () => [0, projectId], 'Rent', false],

@@ -12,7 +12,7 @@ import { account, readChart } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import { aggregate } from '../../ledger/aggregation';
 import { addDays } from '../../ledger/periods';
-import { stagesOf } from '../../ledger/reports';
+import { stagesOf, sumByDay } from '../../ledger/reports';
 import { translatorOf } from '../../print/printing';
 import { attachable } from '../../records/attachable';
 import { anyRecord, inClosedYear } from '../../records/define-record';
@@ -160,11 +160,22 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   }));
 });
 
-/** The sums that hold some of these days and accounts, for the projects that are asked for, with their days. */
-function findSums(context: YearContext, days: [start: string, end: string], accountIds: number[], projects: Filter) {
-  const accounts = new Set(accountIds);
+/** What is summed up anew: some days, the accounts that are chosen for it, and those on which something is booked then. */
+interface Choice {
+  days: [start: string, end: string];
+  accountIds: number[];
+  bookedIds: Set<number>;
+}
+
+/**
+ * The sums that hold some of this, for the projects that are asked for: their days, what else they hold, and the accounts
+ * on which they hold the chosen money together with other.
+ */
+function findSums(context: YearContext, { days, accountIds, bookedIds }: Choice, projects: Filter) {
+  const chart = readChart(context.db);
+  const chosen = new Set(accountIds);
   // The chart names parents before their children, which count for them.
-  for (const { id, parentId } of readChart(context.db)) if (accounts.has(parentId)) accounts.add(id);
+  for (const { id, parentId } of chart) if (chosen.has(parentId)) chosen.add(id);
   let unsummed = context.year.startDate;
   return documentAggregation
     .all(context, projects, [{ selector: 'dateTime' }])
@@ -175,17 +186,27 @@ function findSums(context: YearContext, days: [start: string, end: string], acco
       unsummed = addDays(end, 1);
       if (start > days[1] || end < days[0]) return [];
       const sum = documentAggregation.get(context, id);
-      const others = sum.transactions.filter((line) => !accounts.has(line.account!.id));
-      return others.length < sum.transactions.length ? [{ start, end, sum: { ...sum, transactions: others } }] : [];
+      const summed = new Set(sum.transactions.map(({ account }) => account!.id));
+      // What is booked on an account was summed on it, or on the nearest one above it.
+      const places = new Map<number, number | undefined>();
+      for (const { id, parentId } of chart) places.set(id, summed.has(id) ? id : places.get(parentId));
+      const placesOf = (areChosen: boolean) =>
+        new Set([...bookedIds].filter((id) => chosen.has(id) === areChosen).map((id) => places.get(id)));
+      const [found, kept] = [placesOf(true), placesOf(false)];
+      const others = sum.transactions.filter(({ account }) => !chosen.has(account!.id) && !found.has(account!.id));
+      const shared = sum.transactions.flatMap(({ account }) =>
+        found.has(account!.id) && kept.has(account!.id) ? [account!.name] : [],
+      );
+      return others.length < sum.transactions.length
+        ? [{ start, end, shared, sum: { ...sum, transactions: others } }]
+        : [];
     });
 }
 
-/** Refuses days of which some are summed up with others: these would be counted twice, or lost with the old sum. */
-function refusePartOfSums(
-  context: YearContext,
-  days: [start: string, end: string],
-  found: ReturnType<typeof findSums>,
-) {
+/** Refuses days or accounts of which some are summed up with others: these would be counted twice, or lost with the old sum. */
+function refusePartOfSums(context: YearContext, { days }: Choice, found: ReturnType<typeof findSums>) {
+  const [account] = found.flatMap(({ shared }) => shared);
+  if (account) throw new Refusal(textOf(context.language, 'Account-Summed-Up-With-Others', account));
   const all = [...days, ...found.flatMap(({ start, end }) => [start, end])].sort();
   const whole = [all[0], all.at(-1)!];
   if (whole.every((day, place) => day === days[place])) return;
@@ -217,9 +238,12 @@ yearAction(
     };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-    const sumsOf = (projects: Filter) => findSums(context, [start, end], body.accountIds, projects);
+    const booked = sumByDay(db, { ...scope, documentRange: null });
+    const bookedIds = new Set(booked.map(({ accountId }) => accountId));
+    const choice: Choice = { days: [start, end], accountIds: body.accountIds, bookedIds };
+    const sumsOf = (projects: Filter) => findSums(context, choice, projects);
     const found = sumsOf(['project.id', '=', projectId || null]);
-    if (body.replaces) refusePartOfSums(context, [start, end], found);
+    if (body.replaces) refusePartOfSums(context, choice, found);
     const earlier = found.map(({ sum }) => sum);
     askFirst(body, () => {
       if (earlier.length) return textOf(language, 'Days-Summed-Up-Already');
