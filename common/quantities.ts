@@ -19,23 +19,23 @@ export function numberedPieces(quantity: number, factor = 1): number {
   return Math.ceil(quantity * pieces - Math.min(smallestDifference * pieces, 0.5)) + 0;
 }
 
-type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
+export type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 
 /** Finds units in which people measure, in place of counting. A figure in the name makes it a piece, as in "6 m rod". */
 const measure =
-  /^\P{N}*(کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L}))\P{N}*$/iu;
+  /^\P{N}*(کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|[cm]?m[23²³]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L}))\P{N}*$/iu;
 
 /**
- * What a typed factor means. Four decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and
- * so is 0.1666, where the box has left out what was typed behind. Packs hold few pieces, or dozens and halves of them. What
- * was measured stays as it is: a rod of 43.5 kilos is 0.0435 of a ton, and not a 23rd.
+ * What a typed factor means. Decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and so is
+ * 0.1666, whose last digits were left out. A pack of 144 takes more of them: 0.0069 may also mean 145. What was measured
+ * stays as it is: a rod of 43.5 kilos is 0.0435 of a ton, and not a 23rd.
  */
 export function factorMeant({ subUnit, conversionFactor: typed }: Pieces): number {
   const pieces = Math.round(1 / typed);
-  const isPack =
-    typed < 1 && (pieces <= 24 || (pieces < 100 && pieces % 6 === 0)) && !!subUnit && !measure.test(subUnit);
-  const missing = 1 / pieces - typed;
-  return isPack && missing > -0.000_05 && missing < 0.000_099 ? 1 / pieces : typed;
+  const lastDecimal = 10 ** -Math.max(String(typed).length - '0.'.length, 4);
+  const isPack = typed < 1 && pieces ** 2 * lastDecimal < 1 && !!subUnit && !measure.test(subUnit);
+  const missing = (1 / pieces - typed) / lastDecimal;
+  return isPack && missing > -0.5 && missing < 0.99 ? 1 / pieces : typed;
 }
 
 /** How many of a product's sub unit make its main unit; 0 for a product without one. */

@@ -38,7 +38,7 @@ export const product = defineRecord('product', {
 // Older files hold the factors as they were typed. Goods that were moved by such a one go on by it until somebody types it
 // anew, or a little would seem to be missing when the last pack is sold.
 bookTables((db) => {
-  if (formOf(db) >= 7) return;
+  if (formOf(db) >= 9) return;
   const hasMoves = db.get("SELECT 1 FROM sqlite_schema WHERE name = 'stockMove'");
   const unmoved = hasMoves ? 'id NOT IN (SELECT productId FROM stockMove)' : '1';
   const typed = db.all<{ id: number; subUnit: string; conversionFactor: number }>(

@@ -109,7 +109,7 @@ it('counts bottles in whole sixths of a pack after a backup from when a factor s
   const stock = async () => (await owner.get(`product/get/${goods.id}`)).quantity;
   const counted = await stock();
   expect(counted).toBeCloseTo(59.988);
-  db.exec('PRAGMA user_version = 6');
+  db.exec('PRAGMA user_version = 8');
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
 

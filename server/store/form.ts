@@ -4,7 +4,7 @@ import { type Database, NewerForm } from './database';
  * The form of the data. It is raised with each change after which an older version would spoil what this one has
  * written; such a version then refuses the files, which carry the number.
  */
-const currentForm = 8;
+const currentForm = 9;
 
 /** The form in which the file was last written; 0 for a new one. */
 export function formOf(db: Database): number {

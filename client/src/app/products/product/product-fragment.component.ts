@@ -97,7 +97,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   protected tab = 0;
   protected readonly categories = CategoryType;
   protected showOtherUnit = false;
-  protected explainsFactor = false;
+  /** A piece may be a small part of a carton, and ten thousand cartons must still have the right number of them. */
+  protected readonly factorFormat = '#,##0.##########';
+  /** The factor with which its box was entered; 0 while nobody is in it. */
+  protected factorBefore = 0;
   protected priceListVisible = false;
   /** The units that are in use in the business. */
   protected units: string[] = [];
@@ -156,10 +159,16 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     this.showOtherUnit = !!this.record.subUnit;
   }
 
-  /** The factor becomes what it will be saved as, so typing again what the box shows changes nothing. */
+  /** The factor as it will be saved. Goods may have moved by the one that stands there, so only a typed one is read anew. */
+  protected get factor(): number {
+    const { conversionFactor } = this.record;
+    return conversionFactor === this.factorBefore ? conversionFactor : factorMeant(this.record);
+  }
+
+  /** Shows what will be saved, so typing again what the box shows changes nothing. */
   protected factorLeft(): void {
-    this.explainsFactor = false;
-    this.preset(() => (this.record.conversionFactor = factorMeant(this.record)));
+    this.preset(() => (this.record.conversionFactor = this.factor));
+    this.factorBefore = 0;
   }
 
   protected imageUrl(): string {
