@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bookedFactor, factorMeant, quantityDifference, type WrittenUnit } from './quantities';
+import { bookedFactor, factorMeant, inMainUnit, quantityDifference, type WrittenUnit } from './quantities';
 
 const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
 
@@ -36,6 +36,16 @@ it.each<[string, number, number, string?]>([
   ['a unit that nobody has named yet', 0.0435, 0.0435, ''],
 ])('reads the factor of %s as it was meant', (_, conversionFactor, factor, subUnit = 'کارتن') => {
   expect(factorMeant({ subUnit, conversionFactor })).toBe(factor);
+});
+
+it.each([
+  ['seven of a dozen', 0.5833, 1, 12, 7 / 12],
+  ['the last seven of a dozen', 0.5834, 1, 12, 7 / 12],
+  ['a bottle and a half of a dozen', 0.125, 1, 12, 0.125],
+  ['seven pieces by the carton, where pieces are the main unit', 0.5833, 1 / 12, 1 / 12, 7],
+  ['582.96 grams of a kilo', 0.58296, 1, grams, 0.58296],
+])('knows what is meant by %s', (_, quantity, unitFactor, subFactor, inMainUnits) => {
+  expect(inMainUnit(quantity, { unitFactor, subFactor })).toBeCloseTo(inMainUnits, 12);
 });
 
 const inKilos = { unit: 'kilo', unitFactor: 1 };

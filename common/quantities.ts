@@ -1,6 +1,9 @@
 /** Half of the last decimal that is typed and shown, which rounding may take or add in full: 0.03125 is shown as 0.0313. */
 export const smallestDifference = 0.000_050_001;
 
+/** By how much a typed quantity may miss what it means: its last decimal, which was rounded or left out. */
+export const typingDifference = 2 * smallestDifference;
+
 /** Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. */
 export function settled(quantity: number): number {
   const whole = Math.round(quantity) + 0;
@@ -9,6 +12,19 @@ export function settled(quantity: number): number {
 
 /** Without the noise of sums, yet unrounded: a twelfth of a box must come back as one piece. */
 export const exact = (quantity: number) => Number(settled(quantity).toPrecision(14));
+
+/** Whether parts of a unit may need more than the four decimals in which they are typed, as the twelfths of a box do. */
+const hasRoundedParts = (pieces: number) => 10_000 % pieces !== 0;
+
+/**
+ * What a typed quantity means in a unit of so many pieces: 0.5833 of a dozen are seven of them, and so are 0.5834, which
+ * somebody may type for the last ones. Rounded as it was typed, a trace of a piece would stay when all are sold.
+ */
+export function quantityMeant(typed: number, pieces: number): number {
+  const whole = Math.round(typed * pieces) / pieces;
+  const isRounded = pieces > 1 && hasRoundedParts(pieces) && Math.abs(whole - typed) < typingDifference;
+  return (isRounded && whole) || typed;
+}
 
 /**
  * How many pieces a quantity in the main unit has for serial numbers: they are counted in the product's smaller unit,
@@ -116,6 +132,10 @@ export function subFactorToKeep(product: Units, unit: string, written?: WrittenU
   return written?.subFactor || (isCountedAnew ? subFactorOf(product) : 0);
 }
 
+/** A line's quantity in the main unit, with whole pieces where parts of a larger unit mean them. */
+export const inMainUnit = (quantity: number, { unitFactor: factor, subFactor }: Omit<WrittenUnits, 'unit'>) =>
+  quantityMeant(quantity, Math.max(subFactor, 1) / factor) / factor;
+
 /** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */
 export const inSubUnit = (product: Units, quantity: number, written: WrittenUnits) =>
   product.subUnit ? settled(quantity * bookedFactor(product, product.subUnit, written)) : null;
@@ -134,7 +154,7 @@ export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenU
 export function quantityDifference(quantity: number, expected: number, factor = 1): number {
   const apart = Math.abs(quantity - expected);
   // Seven pieces may also meet goods that came as 0.5833 of a dozen. A share that has four decimals is never rounded.
-  const isShare = 10_000 % factor !== 0 && apart * factor < 0.5;
+  const isShare = hasRoundedParts(factor) && apart * factor < 0.5;
   return apart * (isShare ? 1 : factor) < smallestDifference ? 0 : exact(quantity - expected);
 }
 

@@ -1,5 +1,5 @@
 import { groupBy } from './group-by';
-import { exact, factorCounted, quantityDifference } from './quantities';
+import { exact, factorCounted, type Pieces, piecesInUnit, quantityDifference, quantityMeant } from './quantities';
 
 /** Stands for a count that was not made: it must never become a counted 0. */
 export const notCounted = -1;
@@ -7,10 +7,12 @@ export const notCounted = -1;
 const counts = ['quantity1', 'quantity2', 'quantity3', 'finalQuantity'] as const;
 
 interface CountLine extends Record<(typeof counts)[number] | 'initialQuantity' | 'unitPrice', number> {
-  product: { id: number } | null;
+  product: ({ id: number } & Pieces) | null;
 }
 
 const total = (quantities: number[]) => exact(quantities.reduce((sum, quantity) => sum + quantity, 0));
+
+const inPieces = (quantity: number, product: Pieces) => quantityMeant(quantity, piecesInUnit(product));
 
 /**
  * One line for each product: what lies on several shelves is counted on several lines, and compared once. Each of them
@@ -21,7 +23,7 @@ export function oneLineEach<L extends CountLine>(lines: L[], held: Map<number, n
     const [line] = own;
     if (own.length === 1) return line;
     const added = counts.map((field) => {
-      const made = own.map((one) => one[field]).filter((quantity) => quantity >= 0);
+      const made = own.filter((one) => one[field] >= 0).map((one) => inPieces(one[field], line.product!));
       return [field, made.length ? total(made) : notCounted];
     });
     const expected = own.map(({ initialQuantity }) => initialQuantity);
@@ -35,14 +37,16 @@ export function oneLineEach<L extends CountLine>(lines: L[], held: Map<number, n
 }
 
 interface Found {
-  product: Parameters<typeof factorCounted>[1] | null;
+  product: Pieces | null;
   initialQuantity: number;
   finalQuantity: number;
 }
 
 /** How many more were found than expected; null while the line is not counted. */
-export const foundBeyond = ({ product, initialQuantity, finalQuantity }: Found): number | null =>
-  finalQuantity < 0 ? null : quantityDifference(finalQuantity, initialQuantity, factorCounted(finalQuantity, product!));
+export function foundBeyond({ product, initialQuantity, finalQuantity }: Found): number | null {
+  if (finalQuantity < 0 || !product) return null;
+  return quantityDifference(inPieces(finalQuantity, product), initialQuantity, factorCounted(finalQuantity, product));
+}
 
 interface Count {
   dateTime: string | null;

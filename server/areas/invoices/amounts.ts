@@ -2,6 +2,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceTotals, lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, spread, sum } from '../../../common/money';
+import { inMainUnit } from '../../../common/quantities';
 import { commissionsOf } from './commission';
 import { type Invoice, restOf } from './invoice';
 
@@ -46,7 +47,7 @@ export function workOut(row: Invoice, home: string, commissions = commissionsOf(
     tax: amounts[place].tax,
     totalAmount: amounts[place].totalAmount,
     commission: commissions[place],
-    mainQuantity: line.quantity / line.unitFactor,
+    mainQuantity: line.mainQuantity || inMainUnit(line.quantity, line),
     homeAmount: ofLines.amount[place],
     homeDiscount: ofLines.discount[place],
     homeTax: ofLines.tax[place],

@@ -33,7 +33,7 @@ export function lineBefore<L extends Counted & { id: number }>(
 /**
  * The line with its unit named and counted; its factor is 0 when the product has no such unit. In an approved invoice
  * both units count as they did then, whatever became of the product since; in a return they count as they did in what is
- * taken back (`traded`).
+ * taken back (`traded`). What is booked keeps its quantity until somebody types another.
  */
 export function withUnit(
   line: InvoiceLine,
@@ -47,13 +47,12 @@ export function withUnit(
   const before = lineBefore({ ...line, unit }, id, old?.items);
   const booked = old?.status === InvoiceStatus.Approved ? before : undefined;
   const written = booked?.unit === unit ? booked : (traded(product.id, unit, id) ?? booked);
-  return {
-    ...line,
-    id: before?.id ?? 0,
-    unit,
+  const counted = {
     unitFactor: (written && bookedFactor(product, unit, written)) || unitFactor(product, unit, before),
     subFactor: subFactorToKeep(product, unit, written),
   };
+  const isKept = booked?.quantity === line.quantity && booked.unitFactor === counted.unitFactor;
+  return { ...line, id: before?.id ?? 0, unit, ...counted, mainQuantity: isKept ? booked.mainQuantity : 0 };
 }
 
 /** The first fault of a line that goes on from a `stored` one, if any, as the code that the editors understand. */

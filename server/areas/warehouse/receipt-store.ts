@@ -2,7 +2,7 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { factorCounted, subFactorOf } from '../../../common/quantities';
+import { factorCounted, inMainUnit, subFactorOf } from '../../../common/quantities';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
@@ -91,7 +91,10 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
       const { id } = line.product!;
       const invoiced = goods?.get(id);
       const unitFactor = (line.unit && line.unitFactor) || factorCounted(line.quantity, unitsOf.get(id)!);
-      const asked = take(open, id, line.quantity, unitFactor);
+      // Only a new line learns today's sub unit.
+      const subFactor = line.subFactor || (line.id ? 0 : invoiced?.subFactor || subFactorOf(unitsOf.get(id)!));
+      const typed = inMainUnit(line.quantity * unitFactor, { unitFactor, subFactor });
+      const asked = take(open, id, typed, unitFactor);
       // All that was still to be moved is as exact as on the invoice.
       const counted = invoiced && open.get(id) === 0 ? Math.max(invoiced.unitFactor, unitFactor) : unitFactor;
       const quantity = held ? take(held, id, asked, counted) : asked;
@@ -100,8 +103,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
         ...line,
         quantity,
         unitFactor,
-        // Only a new line learns today's sub unit.
-        subFactor: line.subFactor || (line.id ? 0 : invoiced?.subFactor || subFactorOf(unitsOf.get(id)!)),
+        subFactor,
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };

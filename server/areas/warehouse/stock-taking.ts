@@ -4,7 +4,7 @@ import { ActionType, DocumentType, InvoiceType, ProductType } from '../../../com
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
 import { isUncounted, foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
@@ -396,6 +396,6 @@ addInvariant(({ db }) => [
      SELECT id, warehouseId, productId FROM (
        SELECT * FROM line UNION ALL SELECT id, ${theBooks}, productId, quantity FROM line
        UNION ALL SELECT sourceId, warehouseId, productId, -quantity FROM stockMove WHERE sourceId IN (SELECT id FROM stockTaking)
-     ) GROUP BY id, warehouseId, productId HAVING abs(total(quantity)) > ${smallestDifference}`,
+     ) GROUP BY id, warehouseId, productId HAVING abs(total(quantity)) > ${typingDifference}`,
   ),
 ]);

@@ -15,6 +15,7 @@ import { partsOf, touchedParts } from '../../../common/stock-count';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { PrintFormType } from '../../../common/print/form-type';
 import { unpackRows } from '../../../common/reports/packed-rows';
+import { accountOf } from '../../kinds/account';
 import { roleLines } from '../../ledger/posting';
 import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
@@ -979,6 +980,30 @@ describe('stock takings', () => {
     expect(await stockOf(shop)).toEqual({ Nails: 0 });
     await owner.post('warehouseReceipt/save', { ...(await create(await sale(pieces))), dateTime: day('06-02') });
     expect(await stockOf(central)).toEqual({ Nails: 0 });
+  });
+
+  it('leaves nothing when all pieces are sold that were counted, opened, bought or sold as parts of a box', async () => {
+    await owner.post('setting/updateInvoiceSetting', { allowNegativeQuantity: false });
+    const parts = { product: goods, quantity: 0.5833, unitPrice: 1200, type: TransactionType.Debit };
+    await owner.post('shareHolder/save', [{ contact: traders.vendor, sharePercent: 100 }]);
+    const account = { id: accountOf(server.db, AccountType.Inventory) };
+    const opened = [central, shop].map((warehouse) => ({
+      ...parts,
+      account,
+      warehouse,
+      balance: 700,
+      currencyRate: 1,
+    }));
+    await owner.post('openingBalance/update', { itemType: Section.Inventory, items: opened });
+    for (const { id: warehouseId } of [central, shop]) {
+      const count = await owner.post('stockTaking/create', { warehouseId });
+      const items = [{ ...count.items[0], finalQuantity: 1.4167 }];
+      await owner.post('stockTaking/finish', { ...count, dateTime: day('04-01'), items });
+    }
+    await bill({ ...parts, unit: 'box' });
+    await sale({ ...parts, unit: 'box' }, { ...parts, unit: 'box' });
+    await sale(invoiceLine(goods, 27, 100, { unit: 'piece' }));
+    expect((await owner.get(`product/get/${goods.id}`)).quantity).toBe(0);
   });
 });
 

@@ -5,7 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { type CurrencyRate, isRate, round } from '../../../common/money';
 import { OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
-import { numberedPieces, piecesInUnit } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, quantityMeant } from '../../../common/quantities';
 import { mayReadOpening } from '../../../common/rights';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
@@ -282,10 +282,11 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
       const pieces = numberedPieces(countOf(goods.id, lines), piecesInUnit(goods));
       refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', row));
     }
+    const isStored = storedLines.some((line) => line.detailId === goods.id && line.quantity === quantity);
     return {
       kind: MoveKind.Opening,
       productId: goods.id,
-      quantity: quantity!,
+      quantity: isStored ? quantity! : quantityMeant(quantity!, piecesInUnit(goods)),
       amount,
       warehouseId,
       projectId,

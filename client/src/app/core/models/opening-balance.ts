@@ -2,6 +2,7 @@ import { TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { type CurrencyRate, findRate, isSameRate, toldRate } from '@common/money';
 import { OpeningBalanceItemType } from '@common/opening-balance';
+import { piecesInUnit, quantityMeant } from '@common/quantities';
 import { CurrencyHelper } from '../currency-helper';
 import type { Account } from './account';
 import type { Bank } from './bank';
@@ -121,15 +122,15 @@ const joined = (...faults: (string | false)[]) => faults.filter((text) => text).
 /** A row of the opening stock. */
 export class OpeningBalanceProductItem {
   unitPrice = 0;
-  quantity = 0;
   warehouse: Warehouse | null = null;
   project: Project | null = null;
   private chosen: Product | null = null;
+  private counted = 0;
 
   constructor(line?: Transaction) {
     if (!line) return;
     this.chosen = line.product;
-    this.quantity = line.quantity;
+    this.counted = line.quantity;
     this.warehouse = line.warehouse;
     this.project = line.project;
     this.amount = line.amount;
@@ -142,6 +143,15 @@ export class OpeningBalanceProductItem {
   set product(product: Product | null) {
     this.chosen = product;
     this.unitPrice = product?.purchaseCost ?? 0;
+    this.quantity = this.counted;
+  }
+
+  get quantity(): number {
+    return this.counted;
+  }
+
+  set quantity(typed: number) {
+    this.counted = this.chosen ? quantityMeant(typed, piecesInUnit(this.chosen)) : typed;
   }
 
   get unit(): string {

@@ -39,7 +39,7 @@ it.each([
   [5.3, 0, 0],
   [3.1, -2.2, 2.2],
 ])('a count of %d against 5.3 differs by %s', (finalQuantity, difference, adjustment) => {
-  const item = new StockTakingItem({ initialQuantity: 5.3, finalQuantity });
+  const item = new StockTakingItem({ product: {}, initialQuantity: 5.3, finalQuantity });
   expect([item.difference, item.getAdjustmentQuantity()]).toEqual([difference, adjustment]);
 });
 
