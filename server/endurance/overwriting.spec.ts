@@ -248,6 +248,28 @@ it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, wr
   throw new Error(`Nobody can save anything: ${refused.join()}`);
 });
 
+// Counts are begun by another call, and shares are one list.
+const savedAnew = Object.keys(edited).filter((path) => /^(?!stockTaking|shareHolder).*\/save(?!2)/.test(path));
+it.each(savedAnew)('%s tells of a new record whose answer was lost before it makes another', async (path) => {
+  const { read, write, by = () => busy } = edited[path];
+  const refused: string[] = [];
+  for (const one of await read()) {
+    texts += 2;
+    const save = (text: number, address = '') => {
+      const asNew = { id: 0, code: '', number: undefined, stateMark: '', requestMark: `new ${text}` };
+      const sent = { ...(write(one, String(text)) as object), ...asNew };
+      return by().send('POST', path.replace(':type', '1') + address, sent);
+    };
+    const { statusCode, body } = await save(texts);
+    if (statusCode === 200) {
+      expect((await save(texts + 1, `?lostMarks=new ${texts}`)).body).toMatch(/^Saved-Before-./);
+      return;
+    }
+    refused.push(body);
+  }
+  throw new Error(`Nobody can save anything: ${refused.join()}`);
+});
+
 it('keeps the words of what is booked, whichever language the one speaks who saves its record', async () => {
   const words = () =>
     work.db.all(`SELECT documentId AS id, description FROM journalLine

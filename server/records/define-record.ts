@@ -9,7 +9,6 @@ import {
   type BusinessContext,
   type CallOptions,
 } from '../http/calls';
-import { historyOf } from '../store/action-log';
 import type { Fields } from './fields';
 import { RecordKind, type Description } from './record-kind';
 
@@ -43,10 +42,7 @@ export function defineRecord<F extends Fields>(
 
   if (has('get')) businessRead(`${name}/get/:id`, view, (context) => kind.get(context, idOf(context)));
   if (has('history')) {
-    businessRead(`${name}/history/:id`, view, (context) => {
-      // The record is found first: ids are shared by all kinds, and another kind's log may be closed to this member.
-      return historyOf(context.db, kind.get(context, idOf(context)).id);
-    });
+    businessRead(`${name}/history/:id`, view, (context) => kind.history(context, idOf(context)));
   }
 
   if (lists === 'paged') {

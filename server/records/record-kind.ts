@@ -3,7 +3,7 @@ import { joinFilters, type Filter, type LoadOptions, type Page } from '../../com
 import type { BusinessContext, Member, Right } from '../http/calls';
 import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
-import { changedFieldsSince, noteChangedFields } from '../store/action-log';
+import { changedFieldsSince, historyOf, noteChangedFields } from '../store/action-log';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
@@ -393,6 +393,14 @@ export class RecordKind<F extends Fields = any> {
   /** Keeps in each field of a record what others than its own saves have made of it, where a save didn't touch it. */
   leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown): string {
     return leaveUntouched(this.fields, row, old, mark, changedFieldsSince(db, this.loggedAs(old), entryOf(mark)));
+  }
+
+  /**
+   * What the log tells of a record, the latest first. The record is found first: ids are shared by all kinds, and another
+   * kind's log may be closed to this member.
+   */
+  history(scope: ReadScope, id: number): ReturnType<typeof historyOf> {
+    return historyOf(scope.db, this.loggedAs(this.get(scope, id)));
   }
 
   private loggedAs(row: Row<F>): number {

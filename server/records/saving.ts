@@ -3,7 +3,6 @@ import { type MadeText, madeText } from '../../common/localization/message';
 import { overrules, overruling } from '../../common/overruled';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
-import { historyOf } from '../store/action-log';
 import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
@@ -38,6 +37,7 @@ interface SavedKind<F extends Fields> {
   readonly fields: F;
   get(scope: ReadScope, id: number): Row<F> & Marked;
   seen(scope: ReadScope, ids: number[]): Set<number>;
+  history(scope: ReadScope, id: number): { description: string }[];
   outOfSight(scope: SaveScope, row: Row<F>): Refusal;
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void;
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null;
@@ -121,8 +121,9 @@ function findUnheard<F extends Fields>(kind: SavedKind<F>, scope: SaveScope): Ma
   const marks = scope.query?.['lostMarks']?.split(',') ?? [];
   const made = marks.flatMap((requestMark) => outcomeOf<Sent>(scope.db, kind.name, { requestMark })?.outcome.id ?? []);
   const stored = made.filter((id) => isStored(kind, scope, id));
-  const [id] = kind.seen({ ...scope, year: null }, stored);
-  return id === undefined ? undefined : madeText(`Saved-Before-${historyOf(scope.db, id)[0].description}`);
+  const inAllYears = { ...scope, year: null };
+  const [id] = kind.seen(inAllYears, stored);
+  return id === undefined ? undefined : madeText(`Saved-Before-${kind.history(inAllYears, id)[0].description}`);
 }
 
 const isStored = ({ name }: { name: string }, { db }: ReadScope, id: number) =>

@@ -14,7 +14,6 @@ import { textOf } from '../../records/faults';
 import { renamePath } from '../../records/limits';
 import { isUsed } from '../../records/references';
 import { balanceGroups, resultGroups } from '../../stock/statements';
-import { historyOf } from '../../store/action-log';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
 import { Stage } from '../../store/stage';
@@ -93,7 +92,7 @@ const marked = (context: YearContext, id: number) => ({
 // Every screen that books has an account picker, whatever its member may do with accounts.
 yearRead('account/list', null, ({ db }) => readChart(db));
 yearRead('account/get/:id', null, (context) => marked(context, idOf(context)));
-yearRead('account/history/:id', null, (context) => historyOf(context.db, find(context, idOf(context)).id));
+yearRead('account/history/:id', null, (context) => account.history(context, idOf(context)));
 
 const accountBody = Type.Object({
   id: Type.Integer(),

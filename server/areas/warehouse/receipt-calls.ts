@@ -9,7 +9,6 @@ import { product } from '../../kinds/product';
 import { warehouse } from '../../kinds/warehouse';
 import { todayIn } from '../../ledger/periods';
 import { anyRecord } from '../../records/define-record';
-import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
 import { seesAmounts, withoutAmounts } from '../invoices/without-amounts';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
@@ -61,9 +60,7 @@ function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [rec
 export const wholeReceipt = (context: YearContext, id: number) => withStock(context, warehouseReceipt.get(context, id));
 
 warehouseRead('warehouseReceipt/get/:id', view, (context) => wholeReceipt(context, idOf(context)));
-warehouseRead('warehouseReceipt/history/:id', view, (context) =>
-  historyOf(context.db, warehouseReceipt.get(context, idOf(context)).id),
-);
+warehouseRead('warehouseReceipt/history/:id', view, (context) => warehouseReceipt.history(context, idOf(context)));
 warehouseQuery('warehouseReceipt/list', view, loadOptions, (context, body) => {
   const page = warehouseReceipt.page(context, body);
   return { ...page, data: shown(context, page.data) };

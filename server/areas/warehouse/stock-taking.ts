@@ -28,7 +28,6 @@ import { MoveKind, purchaseCost } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { foundSerials, serialsBeyondPieces, unnamedLosses } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
-import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
@@ -322,9 +321,7 @@ function shown(context: YearContext, id: number): StockTaking {
 }
 
 warehouseRead('stockTaking/get/:id', view, (context) => shown(context, idOf(context)));
-warehouseRead('stockTaking/history/:id', view, (context) =>
-  historyOf(context.db, stockTaking.get(context, idOf(context)).id),
-);
+warehouseRead('stockTaking/history/:id', view, (context) => stockTaking.history(context, idOf(context)));
 warehouseQuery('stockTaking/list', view, loadOptions, (context, body) => stockTaking.page(context, body));
 warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {
   const [found] = stockTaking.all(context, ['number', '=', number]);
