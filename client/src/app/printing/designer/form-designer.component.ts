@@ -80,9 +80,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
   /** The marks of the form on the paper: a repeated save makes no second one, and none writes over somebody else's. */
-  private mark: { requestMark: string; stateMark?: string } = marked({});
+  private mark = marked({ id: 0 });
   /** The same for a new form that is made of the stored one: until an answer has come, it is the same new one. */
-  private copyMark = marked({});
+  private copyMark = marked({ id: 0 });
   /** The title under which the form on the paper is stored. */
   private storedName = '';
 
@@ -179,24 +179,24 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
       textParams: [this.storedName],
       type: 3,
       // The paper holds the stored form until the new one is saved.
-      onYes: () => this.send(0, this.copyMark),
+      onYes: () => this.send(this.copyMark),
       onNo: () => this.send(),
     });
   }
 
-  private send(id = this.canvas.reportFile.id, mark = this.mark): void {
+  private send(mark = this.mark): void {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
     // The form bears its title from now on, also when this save fails.
     canvas.reportFile.name = name;
     canvas.isDirty = true;
-    const form = { ...canvas.createReportFile(), id, ...mark, asksFirst: true };
+    const form = { ...canvas.createReportFile(), ...mark, asksFirst: true };
     const saving = this.follow(this.formDesignerService.save(this.business, form));
     runRequest(saving, this.setLoading, ({ id, stateMark }) => {
       this.storedName = name;
       canvas.reportFile.id = id;
-      this.renewMarks(stateMark);
+      this.renewMarks(id, stateMark);
       canvas.isDirty = canvas.revision !== revision;
       notifySuccess('Save-Successful', 2000);
     });
@@ -257,9 +257,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     }
   }
 
-  private renewMarks(stateMark?: string): void {
-    this.mark = marked({ stateMark });
-    this.copyMark = marked({});
+  private renewMarks(id = 0, stateMark?: string): void {
+    this.mark = marked({ id, stateMark });
+    this.copyMark = marked({ id: 0 });
   }
 
   private show(json: unknown, id: number): boolean {
@@ -269,7 +269,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
       return false;
     }
     this.storedName = template.name;
-    this.renewMarks(id ? (json as { stateMark?: string }).stateMark : undefined);
+    this.renewMarks(id, (json as { stateMark?: string }).stateMark);
     this.canvas.open({ ...template, id });
     return true;
   }

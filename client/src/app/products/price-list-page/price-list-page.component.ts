@@ -167,7 +167,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
 
   /** Makes a new page of one that somebody else has deleted, so that what was typed can be saved all the same. */
   private becomeNew(): void {
-    Object.assign(this.page, asNew);
+    marked(Object.assign(this.page, asNew));
     this.lookAgain();
     notifyError('Deleted-Save-As-New', 60_000);
   }

@@ -176,13 +176,14 @@ it('names the saved record in the address of its page, and a new one no more', (
 it('lets what was typed be saved anew when somebody has deleted its record meanwhile', () => {
   const { editor, type } = open();
   for (const automatic of [true, false]) {
-    Object.assign(editor.record, { id: 7, number: 12 });
+    editor['open'](new Document({ id: 7, number: 12, stateMark: 'as read' }));
     editor.automaticCode = automatic;
     type('Rent');
     editor.save();
     editor.sent.at(-1)!.error(new HttpFailure(404, 'Document-Not-Found'));
     // A number that the server gave may be another document's by now.
     expect([editor.id, editor.record.number, editor.changedNow()]).toEqual([0, automatic ? 0 : 12, true]);
+    expect(editor.record).toMatchObject({ stateMark: '' });
   }
 });
 

@@ -528,7 +528,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected becomeNew(): void {
     const { record } = this;
     record.id = 0;
-    this.initialNumber = null;
+    this.take(record);
     // The next record may have got the number by now.
     if (this.automaticCode) {
       if (record.number) record.number = typeof record.number === 'number' ? 0 : '';
