@@ -164,7 +164,7 @@ const owedBeside = (contactId: string, besides = '0') => `(
   SELECT round(
     ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
       / pow(10, ${homePrecision})
-    - (SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
+    - (SELECT total(${sideOf('later')} * ${openOf('later').atHome}) FROM invoice AS later
       WHERE contactId = ${contactId} AND (+year = newest.number
           OR returnOf IN ${agreedInvoices(`agreed.contactId = later.contactId
             AND (${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`)} AND id <> ${besides})
@@ -198,7 +198,7 @@ const foreignBeside = () => `(
     FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
     WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
       AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
-    UNION ALL SELECT currency, -${sideOf('later')} * ${atHome('later').remaining}, -${sideOf('later')} * remaining
+    UNION ALL SELECT currency, -${sideOf('later')} * ${openOf('later').atHome}, -${sideOf('later')} * ${openOf('later').amount}
     FROM invoice AS later WHERE contactId = own.contactId AND ${isForeign('currency')} AND +year = ${newestYear}
       AND status = ${InvoiceStatus.Approved} AND remaining > 0)
   GROUP BY currency)`;
@@ -327,19 +327,38 @@ const openBesideReturns = (row: string) =>
   `iif(${row}.markedPaid, min(${row}.setOff, ${row}.totalAmount - ${row}.paidAmount), ${row}.remaining)`;
 
 /**
- * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
- * has to get back for returned goods is taken off `remaining`, until it is paid out. So nothing is left to pay out of a
- * return either where the contact has kept that from what he paid; the first returns go first. Where only the mark tells
- * that goods came back, all did.
+ * SQL: what the invoice `row` and its returns take off each other's rest, until it is paid out. The first returns go first.
+ * `byAgreement` is what an agreement that covers the invoice `sold` leaves for its return.
  */
-export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
+const setOffOf = (row: string, byAgreement: string) => `max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
   ifnull((SELECT ${payable(
     row,
-    `${rateTo(row, 'sold')} * iif(sold.covered, ${takenByAgreement('sold', row)},
+    `${rateTo(row, 'sold')} * iif(sold.covered, ${byAgreement},
       ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
   )} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
-  iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${payable(row, openReturns(row, row))})))))`;
+  ${payable(row, openReturns(row, row))})))`;
+
+/**
+ * SQL: what the invoice `row` leaves open on its contact's account beside its returns, and what that is at home. What
+ * agreements do without is left in.
+ */
+const openOf = (row: string) => {
+  const setOff = setOffOf(row, '0');
+  return {
+    amount: `(${row}.remaining - ${setOff})`,
+    atHome: `(${atHome(row).remaining} - ${setOff} * ${row}.currencyRate)`,
+  };
+};
+
+/**
+ * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
+ * has to get back for returned goods is taken off `remaining`. So nothing is left to pay out of a return either where the
+ * contact has kept that from what he paid. Where only the mark tells that goods came back, all did.
+ */
+export const toPayOf = (row: string) => `(${row}.remaining
+  - iif(${row}.returned AND ${row}.returnOf IS NULL AND ${returnedOf(row)} IS NULL, max(0, ${row}.remaining),
+    ${setOffOf(row, takenByAgreement('sold', row))}))`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;

@@ -569,6 +569,35 @@ it('tells which sales of a closed year were paid since by what is open in each c
   expect(await told()).toEqual(sharedTrades);
 });
 
+// Sales, receipts below zero and what came back of the last sale, in the old year | and in the new one.
+it.each([
+  ['300, 1000 | back 400, -900', '11'],
+  ['300, 1000 | back 400, -899', '10'],
+  ['300, 1000 | back 400, -900, marked', '10'],
+  ['300, 1000 | back 400, -600, marked', '00'],
+  ['300 | 1000, back 400, -600, marked, -300', '1'],
+  ['300 | 1000, back 400, -600, marked, -299', '0'],
+])('tells which sales of a closed year were paid since where goods came back: %s', async (trades, paidSince) => {
+  const { customer: contact, service, bank } = cast;
+  const [before, after] = trades.split(' | ').map((year) => year.split(', '));
+  const sales: { id: number; by: TestClient }[] = [];
+  const trade = async (by: TestClient, dateTime: string, text: string) => {
+    const [amount] = text.match(/-?\d+/) ?? [];
+    const body = invoiceBody(contact, [invoiceLine(service, 1, Number(amount))], { dateTime });
+    const last = sales.at(-1);
+    if (!amount) await last!.by.post('sales/changePaidStatus', { idList: [last!.id], paid: true });
+    else if (text.startsWith('back')) await by.post('salesReturn/saveApproved', { ...body, returnOf: last!.id });
+    else if (text.startsWith('-')) {
+      await by.post('receipt/save', receiptBody('receipt', contact, -amount, [byBank(bank, -amount)], { dateTime }));
+    } else sales.push({ id: (await by.post('sales/saveApproved', body)).id, by });
+  };
+  for (const text of before) await trade(owner, '2026-05-01T00:00:00', text);
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  for (const text of after) await trade(next, nextDay, text);
+  const told = before.map(async (_, place) => (await owner.get(`sales/get/${sales[place].id}`)).paidSince);
+  expect((await Promise.all(told)).join('')).toBe(paidSince);
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
