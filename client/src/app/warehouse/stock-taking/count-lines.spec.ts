@@ -13,6 +13,7 @@ import {
   newLine,
   notSeen,
   priceAtCost,
+  recounted,
   takeLastCount,
   unsettled,
   withOthers,
@@ -90,11 +91,10 @@ it('keeps what others have counted when the next sheet comes in, what it has in 
   const found = rows.map((row) => ({ product: nails, row }));
   // Nuts lie on two shelves, and the other row can't be read.
   found.push({ product: nuts, row: { finalQuantity: 5 } });
-  expect(importedLines(found, held, 'IRR', before, [nuts.id])).toEqual([
-    line({ quantity1: 4, finalQuantity: 7, unitPrice: 50 }),
-    before[1],
-    before[2],
-  ]);
+  const imported = importedLines(found, held, 'IRR', before, [nuts.id]);
+  expect(imported).toEqual([line({ quantity1: 4, finalQuantity: 7, unitPrice: 50 }), before[1], before[2]]);
+  // One of nails was there, and is now another.
+  expect(recounted(before, imported)).toEqual([imported[0]]);
 });
 
 it('books what was counted in the sub unit of a product in its main unit, whatever else the row says', () => {

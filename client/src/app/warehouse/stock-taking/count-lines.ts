@@ -175,6 +175,17 @@ export function importedLines(
   return [...imported, ...kept];
 }
 
+/** Finds the lines in which a sheet has put other figures in the place of counted ones: two may have counted a part each. */
+export function recounted(before: Line[], imported: Line[]): Line[] {
+  const old = new Map(before.map((line) => [line.product!.id, line]));
+  return imported.filter((line) =>
+    countFields.some((field) => {
+      const counted = old.get(line.product!.id)?.[field] ?? notCounted;
+      return counted >= 0 && counted !== line[field];
+    }),
+  );
+}
+
 /** A sheet to count on, which can be imported again. */
 export function exportLines(lines: Line[], request: ExcelExportRequest): void {
   const ofProduct = ['Code', 'Product-Name', 'Category', 'Barcode', 'Product-Code', 'Unit'];

@@ -6,7 +6,7 @@ import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
 import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
-import type { SheetProducts } from '@app/invoices/entry/sheet-products';
+import { type SheetProducts, tellRows } from '@app/invoices/entry/sheet-products';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
@@ -442,6 +442,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     const unread = leftOut.flatMap(({ products }) => products.map(({ id }) => id));
     return this.held(found.map(({ product }) => product)).pipe(
       map((held) => lines.importedLines(found, held, currency, this.data, unread)),
+      tap((rows) => {
+        const names = lines.recounted(this.data, rows).map(({ product }) => product!.displayName);
+        tellRows('Sheet-Counts-Replaced', names);
+      }),
     );
   }
 
