@@ -289,8 +289,12 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
-    const isTheirs = this.items.some(({ item }) => item.contact?.id === Number(this.query.get('contact')));
-    if (this.settles && isTheirs) this.askOfInvoice(this.settles);
+    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(this.query.get('contact')));
+    const paid = theirs.reduce((all, { item }) => all + item.amount, 0);
+    const isSameMoney = record.currency === (this.query.get('currency') ?? this.business.currency);
+    // A part doesn't settle it.
+    const isWhole = theirs.length > 0 && (!isSameMoney || paid >= this.askedOf(theirs[0].item.contact));
+    if (this.settles && isWhole) this.askOfInvoice(this.settles);
   }
 
   /** The address tells what the first new record is for. */
