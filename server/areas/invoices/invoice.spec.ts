@@ -828,8 +828,12 @@ describe('a member', () => {
     const lists = [listed, { ...listed, title: 'Without a price', price: 0 }];
     await owner.post('setting/updateProductSetting', { priceList: lists });
     await owner.post('product/save', { id: goods.id, priceList: lists });
-    await sell({ items: [line(goods, 1, listed.price / 10)], currency: 'IRT', currencyRate: 10 }, clerk);
-    await expect(sell({ items: [line(goods, 1, 0)] }, clerk)).rejects.toThrow('تغییر قیمت');
+    const tomans = { currency: 'IRT', currencyRate: 10 };
+    const byList = { contact: vendor, items: [line(goods, 1, listed.price / 10)], ...tomans };
+    await expect(sell(byList, clerk)).rejects.toThrow('تغییر قیمت');
+    const chooser = server.member(SaleInvoice_Save, Permission.SaleInvoice_Show_Price_List);
+    await sell(byList, chooser);
+    await expect(sell({ items: [line(goods, 1, 0)] }, chooser)).rejects.toThrow('تغییر قیمت');
     const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
     await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });

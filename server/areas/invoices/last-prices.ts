@@ -99,18 +99,19 @@ const priceBy = ({ business }: ReadScope, line: InvoiceLine, { currency, currenc
 
 /**
  * Whether a line has a price that the editor proposes for its unit: at one of the rates the product's own, or for a
- * customer one from a price list.
+ * customer, unless these are closed to the member, one from a price list.
  */
 export function isProposed(
   scope: ReadScope,
   line: InvoiceLine,
   { invoiceType, currency }: Invoice,
   rates: number[],
+  withLists = true,
 ): boolean {
   const { salesPrice, purchaseCost, priceList } = line.product!;
   const { withCustomer } = invoiceKinds[invoiceType];
   const own = withCustomer ? salesPrice : purchaseCost;
-  const listed = withCustomer ? countedIn(listedNow(scope, priceList), currency) : [];
+  const listed = withCustomer && withLists ? countedIn(listedNow(scope, priceList), currency) : [];
   const prices = [...rates.map((rate) => own / rate), ...listed];
   return prices.some((price) => isWorth(line, price, currency));
 }

@@ -61,7 +61,12 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
 
   const isRest = ({ product }: InvoiceLine) => bringsRest(context, row, product!.id);
   if (!can(changePrice)) {
-    const isListed = listedPrices(context, row, storedId);
+    const isProposedAt = (line: InvoiceLine, rates: number[]) =>
+      isProposed(context, line, row, rates, can(Permission.SaleInvoice_Show_Price_List));
+    const rates = ratesFor(context, row, storedId);
+    // A label from the shop's scales carries a price of its own, so then every price may be right.
+    const hasPriceLabels = productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template));
+    const isListed = (line: InvoiceLine) => hasPriceLabels || isProposedAt(line, rates);
     // In another unit than it was traded in, a price is rounded. A draft keeps its prices when the pack has changed since.
     const isKnown = (line: InvoiceLine) => {
       const { unitPrice, unitFactor } = line;
@@ -77,7 +82,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       );
     };
     const own = row.items.filter((line) => !isListed(line) && !isKnown(line) && !isRest(line));
-    const byRate = own.filter((line) => isProposed(context, line, row, [row.currencyRate]));
+    const byRate = own.filter((line) => isProposedAt(line, [row.currencyRate]));
     const rate = knownRate(context, row.currency) ?? row.currencyRate;
     const { items: table } = currencyTable.read(context);
     const read = readableRate({ from: row.currency, to: context.business.currency, rate }, table);
@@ -118,13 +123,10 @@ const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
   others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
 /**
- * Answers a function that says whether a line has its product's own price, or one from a price list. Own prices follow the
- * business's rate or that of the contact's approved invoice that goes on here: by another one, anything could be sold for
- * nothing.
+ * The rates at which a product's own price may be counted: the business's, and that of the contact's approved invoice that
+ * goes on here. By another one, anything could be sold for nothing.
  */
-function listedPrices(context: YearContext, row: Invoice, storedId: number): (line: InvoiceLine) => boolean {
-  // A label from the shop's scales carries a price of its own, so then every price may be right.
-  if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
+function ratesFor(context: YearContext, row: Invoice, storedId: number): number[] {
   const { contact, currency, currencyRate, returnOf, dateTime } = row;
   const known = knownRate(context, currency);
   const sql = `SELECT 1 FROM invoice
@@ -132,8 +134,7 @@ function listedPrices(context: YearContext, row: Invoice, storedId: number): (li
   const isFree = known === null || context.db.get(sql, storedId, returnOf, contact!.id, currencyRate);
   // The rate may have changed since the editor was opened, or a draft was written.
   const entered = ratesSince(context.db, dateTime!.slice(0, 10), currency);
-  const rates = [known, ...entered, isFree ? currencyRate : null].filter((rate) => rate !== null);
-  return (line) => isProposed(context, line, row, rates);
+  return [known, ...entered, isFree ? currencyRate : null].filter((rate) => rate !== null);
 }
 
 /** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */
