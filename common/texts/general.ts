@@ -45,6 +45,10 @@ export const general = {
   API: ['API', 'API'],
   Approved: ['تأییدشده', 'Approved'],
   Archive: ['پیوست‌ها', 'Attachments'],
+  'Approved-Before': [
+    'آنچه پیش‌تر فرستادید ذخیره شده است، هرچند پاسخ آن نرسید، و دیگر پیش‌نویس نیست. تغییرهای شما به جای آن یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
+    'What you sent before has been saved, though its answer was lost, and is no longer a draft. Your changes go straight into the books, in its place. Save all the same?',
+  ],
   'Approved-Meanwhile': [
     'این مورد را در این میان «{0}» ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای آنچه ذخیره شده است یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
     'This has been saved meanwhile by “{0}”, and is no longer a draft. Your changes go straight into the books, in place of what was saved then. Save all the same?',

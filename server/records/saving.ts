@@ -76,8 +76,10 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (old && sent?.isSame && !(follows && question)) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
     const { row, follow, sentStates } = besides(() => store(followed, old));
+    // Where nobody else has saved since, the user's own try is in the books by now.
+    const isOwn = question && sent && !kind.overwritingFault(scope, sent.state, old, body);
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
-    refuse(question || (!old && findUnheard(kind, scope)));
+    refuse(isOwn ? 'Approved-Before' : question || (!old && findUnheard(kind, scope)));
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     if (follow) besides(follow);
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');

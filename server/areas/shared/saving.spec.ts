@@ -54,7 +54,7 @@ describe('a request that comes twice', () => {
     expect(await owner.post('sales/saveDraft', changed)).toMatchObject({ id, totalAmount: 300, status: 0 });
     expect(await owner.post('sales/saveApproved', changed)).toMatchObject({ id, status: 1 });
     const draft = { ...changed, stateMark: '' };
-    expect(await refusal(owner, 'sales/saveDraft', draft)).toBe('400 Approved-Meanwhile-owner');
+    expect(await refusal(owner, 'sales/saveDraft', draft)).toBe('400 Approved-Before');
     // Deleted by hand, it may be saved again.
     await owner.post('sales/delete', [id]);
     expect((await owner.post('sales/saveApproved', changed)).id).not.toBe(id);

@@ -12,6 +12,7 @@ import type { Message } from './http-send';
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Approved-Meanwhile)-(.*)$/s, 'stateMark'],
+  [/^(Approved-Before)$/, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
@@ -34,7 +35,7 @@ export const asksOfDone = (failure: unknown) =>
 
 /** Whether the user is asked about a stored record, which somebody may have saved meanwhile: it was not lost. */
 export const asksOfStored = (failure: unknown) =>
-  failure instanceof HttpFailure && /^(Saved|Approved)-Meanwhile-/.test(failure.error);
+  failure instanceof HttpFailure && /^((Saved|Approved)-Meanwhile-|Approved-Before$)/.test(failure.error);
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any

@@ -287,8 +287,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     // The save that was refused has to end first.
     queueMicrotask(() =>
       this.run(begun, ({ id, number }) => {
-        Object.assign(this.record, { id, number });
-        this.initialNumber = number;
+        this.take(Object.assign(this.record, { id, number }));
         this.known = [new Map()];
         this.renewAddress();
       }),
