@@ -11,8 +11,11 @@ registerView('warehouseReceipt', () =>
   import('./receipt/warehouse-receipt-view.component').then((file) => file.WarehouseReceiptViewComponent),
 );
 
-const usesWarehouses = () =>
-  inject(SessionService).getCurrentFinancialYear().value?.useInventorySystem || inject(Router).parseUrl(PageUrl.Home);
+/** Who follows an old link once the warehouses are switched off stays in the business. */
+const usesWarehouses = () => {
+  const year = inject(SessionService).getCurrentFinancialYear().value!;
+  return year.useInventorySystem || inject(Router).parseUrl(PageUrl.getAppUrl(year, PageUrl.Dashboard));
+};
 
 const pages: Routes = [
   page(PageUrl.Warehouses, [Permission.Warehouse_View], () =>
