@@ -66,8 +66,8 @@ export const warehouse = {
     'This invoice has a warehouse receipt already. Record the rest in a new one.',
   ],
   'Invoice-Moved-Too-Much': [
-    'از این فاکتور بیش از تعداد آن جابه‌جا شده است. برای اصلاح، «حذف رسیدهای قبلی این فاکتور» را انتخاب کنید.',
-    'More was moved for this invoice than it has. To correct that, tick “Delete this invoice’s earlier receipts”.',
+    'از این فاکتور بیش از تعداد آن جابه‌جا شده است. تعداد را در رسید قبلی آن اصلاح کنید یا «حذف رسیدهای قبلی این فاکتور» را انتخاب کنید.',
+    'More was moved for this invoice than it has. Correct the quantity in its earlier receipt, or tick “Delete this invoice’s earlier receipts”.',
   ],
   'Invoice-Is-Not-Approved': [
     'فقط فاکتور تأییدشده رسید انبار می‌گیرد.',
