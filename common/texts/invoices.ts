@@ -254,8 +254,8 @@ export const invoices = {
     'The unit price of {0} {0|row|rows} was rounded, so the amount differs from the file: {1}',
   ],
   'Sheet-Taxes-Unusual': [
-    'مالیات {0} ردیف فایل با نرخ مالیات کالا نمی‌خواند و همان‌طور وارد شد: {1}',
-    'The tax of {0} {0|row|rows} of the file is not at the product’s rate, and came in as it is: {1}',
+    'مالیات {0} ردیف فایل با نرخ مالیات کالا در این فاکتور نمی‌خواند و همان‌طور وارد شد: {1}',
+    'The tax of {0} {0|row|rows} of the file is not at the product’s rate in this invoice, and came in as it is: {1}',
   ],
   'Sheet-Rules-Unused': [
     'به‌جای تخفیف فاکتور، تخفیف‌های فایل آمد و {1} استفاده‌نشده ماند.',

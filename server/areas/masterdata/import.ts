@@ -132,7 +132,7 @@ const usualTitles = words([
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
   [['name'], 'شرحکالا شرحکالایاخدمات'],
   [['displayName'], 'نامونامخانوادگی fullname'],
-  [['birthDate'], 'dateofbirth'],
+  [['birthDate'], 'dateofbirth birthdate'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],
   [['contactCredit'], 'اعتبار سقفاعتبار credit creditlimit'],

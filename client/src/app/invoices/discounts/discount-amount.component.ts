@@ -1,4 +1,6 @@
 import { Component, Input } from '@angular/core';
+import { currencyUnit } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
 import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { DiscountItem } from '@core/models/discount-item';
 
@@ -15,6 +17,7 @@ import type { DiscountItem } from '@core/models/discount-item';
     }
     @if (item.amount) {
       <b>{{ item.amount | localCurrency: { currency } }}</b>
+      <span>{{ unit }}</span>
     } @else if (!item.percent) {
       <span>{{ 'No-Discount' | translate }}</span>
     }
@@ -36,4 +39,9 @@ export class DiscountAmountComponent {
   @Input({ required: true }) item!: DiscountItem;
   /** The currency of the business. */
   @Input({ required: true }) currency!: string;
+
+  /** An invoice may be in other money. */
+  protected get unit(): string {
+    return currencyUnit(translator(), this.currency);
+  }
 }
