@@ -186,3 +186,10 @@ it.each([
   row.quantity = 10;
   expect(row.amount).toBeCloseTo(sum);
 });
+
+it('values seven bottles of a dozen at the price of seven', () => {
+  const product = new Product({ subUnit: 'bottle', conversionFactor: 12, purchaseCost: 1_200_000 });
+  const row = Object.assign(new OpeningBalanceProductItem(), { quantity: 0.5833, product });
+  expect(row.amount).toBe(700_000);
+  expect(Object.assign(row, { quantity: 1.5833 }).amount).toBe(1_900_000);
+});
