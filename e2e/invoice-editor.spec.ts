@@ -35,7 +35,7 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   for (const { name } of products.slice(0, 6)) {
     await pick(page, name);
     await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
-    for (const keys of ['', '', '2', '', '10', '']) {
+    for (const keys of ['', '', '2', '', '10', '10%']) {
       await keyboard.type(keys);
       await keyboard.press('Enter');
     }
