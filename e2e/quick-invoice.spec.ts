@@ -336,6 +336,7 @@ test('an article that a click adds or takes off after the save leaves Enter with
   await scan(page);
   await page.keyboard.press('F8');
   await expect(receiveSave(page)).toBeFocused();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Green tea' })).toContainText(/19\s/);
   await page.getByText('Repair').click();
   await expect(total(page)).toHaveText('1,500');
   await expect(receiveSave(page)).toBeFocused();

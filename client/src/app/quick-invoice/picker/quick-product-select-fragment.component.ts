@@ -207,7 +207,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   }
 
   /** Reads prices and stock anew. Whoever picks meanwhile finds each article in its place. */
-  private readAgain(): void {
+  readAgain(): void {
     this.readAt = Date.now();
     this.lookup.forget();
     this.productCache.clear();

@@ -312,6 +312,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     if (!this.id) this.warnOfCredit();
     const saved = (payment?: Receipt) => {
       this.checkout.invoiceSaved();
+      this.picker?.readAgain(); // The sale has changed the stock that it shows.
       const block = this.mobile ? 'start' : 'nearest';
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block }));
       done(payment);
