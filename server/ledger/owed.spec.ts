@@ -209,44 +209,54 @@ it.each(['cheque', 'sale'])(
   },
 );
 
-it.each<[twice: string, sales: number, receipts: number]>([
-  ['receipt', 1, 2],
-  ['sale', 2, 1],
-])('nothing is owed once the first is deleted of a %s that was entered twice', async (twice, sales, receipts) => {
-  const { owner, services } = server;
-  const [category] = await owner.get('category/list/3');
-  const contact = await owner.post('contact/save', { displayName: `Twice ${twice}`, category });
-  const made: number[] = [];
-  for (let sale = 0; sale < sales; sale++) made.push((await sell(100, { ...dollarsAt(100), contact })).id);
-  const paid = receiptBody('receipt', contact, 10_000, [byBank(cast.bank, 10_000)]);
-  for (let receipt = 0; receipt < receipts; receipt++) made.push((await owner.post('receipt/save', paid)).id);
-  const [first] = receipts > 1 ? made.slice(1) : made;
-  await owner.post(`${receipts > 1 ? 'receipt' : 'sales'}/delete`, [first]);
-  const { now } = services.clock;
-  services.clock.now = () => new Date('2026-05-20T10:00:00');
-  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
-  const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
-  const { own, others } = await owner.post('report/getContactBalance', asked);
-  services.clock.now = now;
-  expect(own + others).toBe(0);
-});
-
-it('a receipt whose day was corrected pays dollars at the rate of the right day', async () => {
+// Sales in dollars, at 100 rials where no other rate is named, and receipts in rials below zero.
+it.each<[what: string, owes: number, trades: [amount: number, rate?: number][], first: number]>([
+  ['a receipt', 0, [[100], [-10_000], [-10_000]], 1],
+  ['a sale', 0, [[100], [100], [-10_000]], 0],
+  ['a receipt that had paid a part of another sale, too', 10, [[100], [10], [-10_000], [-10_000]], 2],
+  ['a sale whose receipt has paid another one, too', 0, [[10], [100], [100], [-11_000]], 1],
+  ['a receipt of which a later sale has used the rest', 26, [[70], [-10_000], [-10_000], [50, 125]], 1],
+])('deleting the first of what was entered twice leaves the right debt: %s', async (_, owes, trades, first) => {
   const { owner } = server;
   const [category] = await owner.get('category/list/3');
-  const owed: unknown[] = [];
-  for (const days of [['04-22'], [day.slice(5, 10), '04-22']]) {
-    const contact = await owner.post('contact/save', { displayName: `Lee ${days.length}`, category });
-    await sell(100, { ...dollarsAt(90), contact, dateTime: '2026-04-21T00:00:00' });
-    let receipt = receiptBody('receipt', contact, 4750, [byBank(cast.bank, 4750)]);
-    for (const one of days) {
-      receipt = await owner.post('receipt/save', { ...receipt, dateTime: `2026-${one}T00:00:00` });
-    }
-    owed.push(await owner.post('report/getContactBalance', { contactId: contact.id, currency: 'USD', dateTime: day }));
+  const contact = await owner.post('contact/save', { displayName: 'Twice', category });
+  const made: number[] = [];
+  for (const [amount, rate = 100] of trades) {
+    const money = [byBank(cast.bank, -amount)];
+    const { id } =
+      amount > 0
+        ? await sell(amount, { ...dollarsAt(rate), contact })
+        : await owner.post('receipt/save', receiptBody('receipt', contact, -amount, money));
+    made.push(id);
   }
-  expect(owed[0]).toMatchObject({ own: 50 });
-  expect(owed[1]).toEqual(owed[0]);
+  await owner.post(`${trades[first][0] > 0 ? 'sales' : 'receipt'}/delete`, [made[first]]);
+  const asked = { contactId: contact.id, currency: 'USD', dateTime: day };
+  expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: owes, others: 0 });
 });
+
+it.each(['receipt', 'return'])(
+  'a %s whose day was corrected pays dollars at the rate of the right day',
+  async (what) => {
+    const { owner } = server;
+    const [category] = await owner.get('category/list/3');
+    const owed: unknown[] = [];
+    for (const days of [['04-22'], [day.slice(5, 10), '04-22']]) {
+      const contact = await owner.post('contact/save', { displayName: `Lee ${what} ${days.length}`, category });
+      await sell(100, { ...dollarsAt(90), contact, dateTime: '2026-04-21T00:00:00' });
+      const isReceipt = what === 'receipt';
+      const path = isReceipt ? 'receipt/save' : 'salesReturn/saveApproved';
+      let paid = isReceipt
+        ? receiptBody('receipt', contact, 4750, [byBank(cast.bank, 4750)])
+        : invoiceBody(contact, [invoiceLine(service, 1, 4750)]);
+      for (const one of days) paid = await owner.post(path, { ...paid, dateTime: `2026-${one}T00:00:00` });
+      owed.push(
+        await owner.post('report/getContactBalance', { contactId: contact.id, currency: 'USD', dateTime: day }),
+      );
+    }
+    expect(owed[0]).toMatchObject({ own: 50 });
+    expect(owed[1]).toEqual(owed[0]);
+  },
+);
 
 it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   // The other one owes 50 dollars of 100 rials each, and 4500 rials.

@@ -1,4 +1,4 @@
-import { TransactionType } from '../../common/enums';
+import { DocumentType, TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { shownYear } from '../kinds/balances';
 import { addReference } from '../records/references';
@@ -7,6 +7,9 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { balanceAccounts, changesOf, payments, payoffs, refunds } from './open-money';
 import { beforeWriting, bookAlike, dateOf, readLines, type StoredLine } from './posting';
+
+/** What pays for other documents: by money, or by goods that come back. */
+const paying = [...payments, DocumentType.SalesReturnInvoice, DocumentType.PurchaseReturnInvoice];
 
 /*
  * A sale that is corrected opens only what it has changed, whatever it was paid with and at whatever rate, and one that is
@@ -26,7 +29,9 @@ beforeWriting.push((db, { documentId, type, lines, date }) => {
   const known = new Map(contactIds.map((id) => [id, beforeCorrections(db, documentId, id, correctedFor(id))]));
   const others = contactIds.filter((id) => !known.get(id));
   const inForeign = others.filter((id) => isForeign(db, after.get(id) ?? []) || hasForeignMoney(db, id));
-  keepPayoffs(db, inForeign);
+  // Once a payment is corrected or gone, all counts as if it had been right at once, so nothing is kept for it.
+  const isPayment = paying.includes(type);
+  if (!documentId || !isPayment) keepPayoffs(db, inForeign);
   if (!documentId) return (refunds.includes(type) ? forgetCorrections : followCorrections)(db, [...after.keys()]);
   forgetCorrections(db, others);
   for (const contactId of contactIds) {
@@ -34,7 +39,7 @@ beforeWriting.push((db, { documentId, type, lines, date }) => {
     const corrected = correctedFor(contactId);
     const isToTakeBack = inForeign.includes(contactId) ? undefined : 1;
     if (!known.get(contactId)) noteCorrection(db, documentId, contactId, { ...old, isToTakeBack });
-    followCorrection(db, { documentId, contactId, isPayment: payments.includes(type) }, old, corrected);
+    followCorrection(db, { documentId, contactId, isPayment }, old, corrected);
   }
 });
 
@@ -74,16 +79,18 @@ function followCorrection(
       contactId,
       documentId,
     );
-  // Payments that had paid for nothing else are free for what is open now: the same may have been entered twice.
-  if (!corrected.lines.length || (isPayment && (isMoved || !isAlike)))
-    db.run(
-      `DELETE FROM closedByPayment AS kept
-       WHERE contactId = ? AND documentId IN (SELECT id FROM document WHERE type IN (${payments.join()}))
-         AND NOT EXISTS (SELECT 1 FROM json_each(payoff, '$.closed')
-           WHERE value ->> 'documentId' NOT IN (kept.documentId, ?))`,
-      contactId,
-      documentId,
-    );
+  if (corrected.lines.length && !(isPayment && (isMoved || !isAlike))) return;
+  // Payments keep what they have closed of other documents. The rest of their money is free for what is open now.
+  const isMeant = `contactId = ? AND documentId IN (SELECT id FROM document WHERE type IN (${paying.join()}))`;
+  db.run(
+    `UPDATE closedByPayment AS kept SET payoff = json_set(json_remove(payoff, '$.accountId'), '$.hasSettled', json('false'),
+       '$.closed', (SELECT json_group_array(json(value)) FROM json_each(payoff, '$.closed')
+         WHERE value ->> 'documentId' NOT IN (kept.documentId, ?)))
+     WHERE ${isMeant}`,
+    documentId,
+    contactId,
+  );
+  db.run(`DELETE FROM closedByPayment WHERE ${isMeant} AND payoff ->> '$.closed' = '[]'`, contactId);
 }
 
 /**
