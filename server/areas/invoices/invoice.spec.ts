@@ -302,7 +302,16 @@ describe('what an invoice books', () => {
     for (const back of backs) await owner.post('salesReturn/saveApproved', { ...back, note: 'Why' });
     expect((await stored(vendor, 'contact')).balance).toBe(0);
     await owner.post('salesReturn/delete', [backs[2].id]);
-    expect((await giveBack(1)).commission).toBe(475);
+    const other = await giveBack(1);
+    expect(other.commission).toBe(475);
+
+    // What was given back stays as it is when the sale changes: its document may be locked.
+    await owner.post('salesReturn/delete', [other.id]);
+    await owner.post('document/changeLockStatus', { idList: [backs[1].document.id], locked: true });
+    const items = [{ ...sale.items[0], quantity: 2 }];
+    await owner.post('sales/saveApproved', { ...sale, items, stateMark: undefined });
+    const noted = { ...backs[1], note: 'By phone', stateMark: undefined };
+    expect(await owner.post('salesReturn/saveApproved', noted)).toMatchObject({ commission: 1568 });
   });
 
   it('counts stored lines by the unit of their day, new ones and drafts by that of today', async () => {

@@ -306,10 +306,13 @@ export function bringsRest(scope: YearContext, row: Invoice, productId: number):
 
 /**
  * What the salesman gives back of each line. When the last goods of a sale come back, that is all that he still has of its
- * commission: each return before has rounded its part.
+ * commission: each return before has rounded its part. A stored return keeps what it has given back until that is changed.
  */
-export function commissionsWithRest(scope: YearContext, row: Invoice): number[] {
+export function commissionsWithRest(scope: YearContext, row: Invoice, old: Invoice | null): number[] {
   const own = commissionsOf(row);
+  const isKept = old?.status === InvoiceStatus.Approved && old.salesman?.id === row.salesman?.id;
+  if (row.returnOf && isKept && commissionsOf(old).join() === own.join())
+    return old.items.map(({ commission }) => commission);
   const last = own.findLastIndex((one) => one !== 0);
   if (!row.returnOf || row.status !== InvoiceStatus.Approved || last < 0) return own;
   const sale = invoice.get({ ...scope, member: null, year: null }, row.returnOf);

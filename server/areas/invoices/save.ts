@@ -110,7 +110,7 @@ export function saveInvoice(
     const head = withCommissionTerms(context, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
-    const worked = workOut(numbered, business.currency, commissionsWithRest(context, head));
+    const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, old));
     const row = withoutOldMark(worked, old);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
