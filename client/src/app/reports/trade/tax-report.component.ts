@@ -5,10 +5,11 @@ import { calendars } from '@common/localization/calendar';
 import { isSale, passesTaxChoice, taxRows } from '@common/reports/invoice-lines';
 import type { Grid } from '@core/api/file-api';
 import { SettingService } from '@core/api/setting.service';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
 import { InvoiceItemReportRow } from '@core/models/report-rows';
 import { TaxpayerInfo } from '@core/models/settings';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { ReportChoice } from '../frame/report-choice';
 import { staysInSight } from '@kit/grid/column-options';
 import { type ReportColumn } from '../frame/report-columns';
@@ -25,7 +26,7 @@ type Row = InvoiceItemReportRow;
  */
 @Component({
   selector: 'app-tax-report',
-  imports: [ButtonComponent, LocalCurrencyPipe, ReportComponent, TaxDetailFragmentComponent, TranslatePipe],
+  imports: [ButtonComponent, CurrencyAmountComponent, ReportComponent, TaxDetailFragmentComponent, TranslatePipe],
   template: `
     <app-report #report [page]="this">
       <ng-template #buttons>
@@ -40,9 +41,7 @@ type Row = InvoiceItemReportRow;
             @for (total of totals; track total[0]) {
               <div>
                 <dt>{{ total[0] | translate }}</dt>
-                <dd>
-                  <bdi dir="ltr">{{ total[1] | localCurrency }}</bdi>
-                </dd>
+                <dd><app-currency-amount [amount]="total[1]" [currency]="business.currency" /></dd>
               </div>
             }
           </dl>
