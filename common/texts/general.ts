@@ -746,7 +746,7 @@ export const general = {
     'موردی به {0} نیست. آنچه به ارزهای دیگر است اینجا فهرست نمی‌شود.',
     'There is nothing in {0}. Other currencies are not listed here.',
   ],
-  'Nothing-In-Period': ['در این بازه چیزی ثبت نشده است.', 'Nothing was recorded in this period.'],
+  'Nothing-In-Period': ['در این بازه چیزی برای نمایش نیست.', 'There is nothing to show for this period.'],
   'Nothing-Left-After-Returns': [
     'پس از کسر کالاهای برگشتی، چیزی برای دریافت یا پرداخت نمانده است. تنها پولی را ثبت کنید که به‌راستی داده یا گرفته می‌شود.',
     'After returned goods, nothing is left to pay here. Record only money that really changes hands.',
