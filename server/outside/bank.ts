@@ -87,8 +87,8 @@ const nameOf = ({ billId, payId }: Bill) => `${billId}/${payId}`;
 /** Stands in for the bank: no money moves, and an account is what the books say of it, with a few lines more. */
 export class BankStandIn implements OpenBank {
   /**
-   * At the first access the bank brings movements that the books lack: its fee, and money for open invoices and a
-   * cheque that is due.
+   * At the first access the bank brings movements that the books lack: its fee, and money for open invoices of which
+   * nothing came back and a cheque that is due.
    */
   connected(db: Database, accountId: number, words: Words): void {
     if (db.get('SELECT 1 FROM bankLine WHERE accountId = ?', accountId)) return;
@@ -96,8 +96,8 @@ export class BankStandIn implements OpenBank {
     const inOpenYear = `year IN (SELECT number FROM financialYear WHERE NOT closed) AND currency = 'IRR'`;
     const invoices = db.all<Open>(
       `SELECT remaining AS amount, contactTitle AS name FROM invoice WHERE ${inOpenYear}
-        AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND paid = 0 AND NOT returned
-        AND remaining > 0
+        AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND paid = 0 AND remaining > 0
+        AND NOT returned AND NOT EXISTS (SELECT 1 FROM invoice AS back WHERE back.returnOf = invoice.id)
         ORDER BY dueDate, id LIMIT 2`,
     );
     const checks = db.all<Open>(

@@ -131,6 +131,8 @@ it('matches the statement with the books, and a line once it is recorded', async
   const { customer } = traders;
   const [sale, returned] = [await trade('sales', customer, 7000), await trade('sales', customer, 7000)];
   await owner.post('sales/changeReturnStatus', { idList: [returned.id], returned: true });
+  const partly = await trade('sales', traders.vendor, 900);
+  await trade('salesReturn', traders.vendor, 400, { returnOf: partly.id });
   const cheque = await owner.post(
     'receipt/save',
     receiptBody('receipt', customer, 7000, [byCheck(7000, { payer: customer })]),
