@@ -32,6 +32,8 @@ export interface DeclaredLine {
 /** What the tax office is told of an invoice. */
 export interface Declaration {
   declaredLines: DeclaredLine[];
+  /** The money in which the lines are counted. */
+  currency: string;
   memoryId: string;
   seller: Taxpayer;
   buyer: Taxpayer;

@@ -537,6 +537,7 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
 
 const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
   ...row,
+  currency: row.invoice!.currency,
   seller: scope.business,
   memoryId: taxCollectSetting.read(scope).memoryId,
   buyer: row.invoice!.contact!,
