@@ -94,6 +94,15 @@ it.each<[correction: string, owes: number, correct: (sale: any, receipt: any) =>
       await server.owner.post('receipt/save', { ...receipt, description: 'By phone' });
     },
   ],
+  [
+    'becomes dearer before two later sales are deleted',
+    100,
+    async (sale) => {
+      await save(priced(sale, 101));
+      const more = { ...dollarsAt(100), contact: sale.contact };
+      for (const { id } of [await sell(10, more), await sell(20, more)]) await server.owner.post('sales/delete', [id]);
+    },
+  ],
 ])('dollars that were paid as agreed stay paid when their sale %s', async (_, owes, correct) => {
   const { owner } = server;
   const [category] = await owner.get('category/list/3');

@@ -80,17 +80,21 @@ function followCorrection(
       documentId,
     );
   if (corrected.lines.length && !(isPayment && (isMoved || !isAlike))) return;
-  // Payments keep what they have closed of other documents. The rest of their money is free for what is open now.
-  const isMeant = `contactId = ? AND documentId IN (SELECT id FROM document WHERE type IN (${paying.join()}))`;
+  // Only what had settled all, maybe at an agreed rate, keeps what it has closed of other documents. The rest of its money, and
+  // all other payments, are free for what is open now.
+  const others = `json_each(payoff, '$.closed') WHERE value ->> 'documentId' NOT IN (kept.documentId, ?1)`;
   db.run(
-    `UPDATE closedByPayment AS kept SET payoff = json_set(json_remove(payoff, '$.accountId'), '$.hasSettled', json('false'),
-       '$.closed', (SELECT json_group_array(json(value)) FROM json_each(payoff, '$.closed')
-         WHERE value ->> 'documentId' NOT IN (kept.documentId, ?)))
-     WHERE ${isMeant}`,
+    `UPDATE closedByPayment AS kept SET payoff = json_set(json_remove(payoff, '$.accountId'), '$.closed',
+       (SELECT json_group_array(json(value)) FROM ${others}))
+     WHERE contactId = ?2 AND documentId IN (SELECT id FROM document WHERE type IN (${paying.join()}))
+       AND (SELECT total(value ->> 'units') FROM ${others}) <> -(payoff ->> 'paid')`,
     documentId,
     contactId,
   );
-  db.run(`DELETE FROM closedByPayment WHERE ${isMeant} AND payoff ->> '$.closed' = '[]'`, contactId);
+  db.run(
+    `DELETE FROM closedByPayment WHERE contactId = ? AND (NOT payoff ->> '$.hasSettled' OR payoff ->> '$.closed' = '[]')`,
+    contactId,
+  );
 }
 
 /**
