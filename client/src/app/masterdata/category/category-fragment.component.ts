@@ -88,11 +88,9 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   @Output() readonly enterPressed = new EventEmitter<void>();
 
   @ViewChild(TreeComponent, { static: true }) private readonly tree!: TreeComponent<Category>;
-  protected popupVisible = false;
-  protected editMode = false;
-  protected categoryName = '';
-  protected readonly typed = { toJSON: () => this.categoryName };
-  private mark: { requestMark?: string; stateMark?: string } = {};
+  /** The category that the popup adds or renames. It is a copy: the tree may be read anew meanwhile. */
+  protected named: Category | null = null;
+  protected readonly typed = { toJSON: () => this.named?.name };
   protected loading = false;
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
@@ -119,9 +117,12 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
 
   /** Reads the categories into the list, which the host may have given. */
   private read(done = () => {}): void {
-    runRequest(this.categoryService.list(...this.books, this.type), this.busy, (categories) => {
+    runRequest(this.categoryService.list(...this.books, this.type), this.busy, (found) => {
+      // A node that is there already stays the same object: it may be open, focused or chosen.
+      const known = new Map(this.categories.map((category) => [category.id, category]));
+      const categories = found.map((category) => Object.assign(known.get(category.id) ?? category, category));
       this.categories.splice(0, this.categories.length, ...categories);
-      this.focusedCategory = categories.find(({ id }) => id === this.focusedCategory?.id) ?? null;
+      this.focusedCategory = this.tree.focused = categories.find(({ id }) => id === this.focusedCategory?.id) ?? null;
       this.refresh();
       done();
     });
@@ -157,25 +158,23 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   }
 
   protected addNode(): void {
-    [this.editMode, this.categoryName, this.popupVisible, this.mark] = [false, '', true, marked({})];
+    const parent = this.focusedCategory!;
+    this.named = marked(new Category({ parentId: parent.id, parent }));
   }
 
   protected editNode(): void {
     const { id } = this.focusedCategory!;
-    runRequest(this.categoryService.get(...this.books, this.type, id), this.busy, ({ name, stateMark }) => {
-      [this.editMode, this.categoryName, this.popupVisible, this.mark] = [true, name, true, { stateMark }];
+    runRequest(this.categoryService.get(...this.books, this.type, id), this.busy, (category) => {
+      this.named = category;
     });
   }
 
   protected save(): void {
-    if (this.loading) return;
-    const [node, name] = [this.focusedCategory!, this.categoryName];
-    const place = this.editMode ? { id: node.id, parentId: node.parentId } : { parentId: node.id };
-    const sent = new Category({ ...place, name, ...this.mark });
-    this.change(this.categoryService.save(...this.books, this.type, sent), (saved) => {
-      this.popupVisible = false;
-      if (this.editMode) this.rename(node, saved.name);
-      else this.add(node, saved);
+    const { named } = this;
+    if (this.loading || !named) return;
+    this.change(this.categoryService.save(...this.books, this.type, named), (saved) => {
+      this.named = null;
+      this.show(saved);
     });
   }
 
@@ -192,18 +191,18 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     this.messageBox.show({ title, text, names: [node.name], type: 2, onYes: remove });
   }
 
-  private add(parent: Category, category: Category): void {
-    category.parent = parent;
-    this.categories.push(category);
-    this.tree.expandItem(parent.id);
-    this.categoryAdded.emit(category);
-  }
-
-  private rename(node: Category, name: string): void {
-    node.name = name;
+  /** Shows a saved category. A new one is there already when the first answer was lost and the tree was read anew. */
+  private show(saved: Category): void {
+    const { categories } = this;
+    const known = categories.find(({ id }) => id === saved.id);
+    if (known) known.name = saved.name;
+    else categories.push(saved);
+    this.categoryService.assignParents(categories);
     // The paths are forgotten, for the name stands in those below it too.
-    for (const category of this.categories) category.path = '';
-    for (const category of this.categories) category.path = category.fullPath;
+    for (const category of categories) category.path = '';
+    for (const category of categories) category.path = category.fullPath;
+    this.tree.expandItem(saved.parentId);
+    if (!known) this.categoryAdded.emit(saved);
   }
 
   private refresh(): void {
