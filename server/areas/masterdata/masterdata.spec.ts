@@ -27,6 +27,12 @@ it('finds products by code and by any of their barcodes', async () => {
     await server.owner.post('product/find', { field: 'Name', value: 'pen' }),
   ];
   expect(found.map(({ id }) => id)).toEqual([pen.id, pen.id, pen.id, pen.id]);
+  // People type a damaged label in small letters. Two codes may differ in their capitals alone.
+  const [cut, uncut] = [await save('Glass', { barcode: 'CHG-A12' }), await save('Pane', { barcode: 'chg-A12;B7' })];
+  const byLetters = ['chg-a12', 'chg-A12', 'b7'].map((barcode) =>
+    server.owner.post('product/findByBarCode', { barcode }),
+  );
+  expect((await Promise.all(byLetters)).map(({ id }) => id)).toEqual([cut.id, uncut.id, uncut.id]);
   const unknown = await server.owner.send('POST', 'product/findByBarCode', { barcode: '6260' });
   expect([unknown.statusCode, unknown.body]).toEqual([404, 'No-Product-With-Barcode']);
   expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);

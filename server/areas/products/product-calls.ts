@@ -1,5 +1,6 @@
 import { barcodesIn } from '../../../common/barcodes';
 import { loadOptions } from '../../../common/calls/parts';
+import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
@@ -9,13 +10,19 @@ import type { ReadScope } from '../../records/fields';
 
 /**
  * The products that have this barcode, among others or alone. One in use comes before those that it has replaced, and the
- * first before those that were given the same one later.
+ * first before those that were given the same one later. Capitals count only where two barcodes differ in nothing else.
  */
 export function haveBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
-  const found = product
-    .all(scope, ['barcode', 'contains', wanted], [{ selector: 'active', desc: true }, { selector: 'id' }])
-    .filter((row) => barcodesIn(row.barcode).includes(wanted));
+  const holding = product.all(
+    scope,
+    ['barcode', 'contains', wanted],
+    [{ selector: 'active', desc: true }, { selector: 'id' }],
+  );
+  const having = (form: (text: string) => string) =>
+    holding.filter((row) => barcodesIn(row.barcode).map(form).includes(form(wanted)));
+  const exact = having(String);
+  const found = exact.length ? exact : having(fold);
   if (!found.length || !wanted) throw notFound('No-Product-With-Barcode');
   return found;
 }
