@@ -96,6 +96,7 @@ const letters = [
 export class BarcodeTemplatesComponent {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) templates!: string[];
+  @Output() readonly templatesChange = new EventEmitter<string[]>();
   /** The chosen template; empty for none. */
   @Input() value = '';
   @Output() readonly valueChange = new EventEmitter<string>();
@@ -127,9 +128,8 @@ export class BarcodeTemplatesComponent {
     if (this.loading) return;
     this.change((templates) => {
       const place = templates.indexOf(before);
-      return place < 0
-        ? [...templates.filter((one) => one !== template), template]
-        : templates.toSpliced(place, 1, template);
+      const changed = place < 0 ? [...templates, template] : templates.toSpliced(place, 1, template);
+      return [...new Set(changed)];
     }, template);
   }
 
@@ -146,7 +146,7 @@ export class BarcodeTemplatesComponent {
       followSave(this.settingService.changeBarcodeTemplates(this.business, change)),
       (on) => (this.loading = on),
       (templates) => {
-        this.templates = templates;
+        this.templatesChange.emit((this.templates = templates));
         this.choose(chosen);
         this.templateVisible = false;
       },

@@ -1,7 +1,17 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { SettingService } from '@core/api/setting.service';
+import '@common/localization/locale';
 import { Business } from '@core/models/business';
+import { BusinessUser } from '@core/models/business-user';
+import { FinancialYear } from '@core/models/financial-year';
 import { Product } from '@core/models/product';
+import { SessionService } from '@core/session.service';
+import { provideKit } from '@kit/provide-kit';
+import { of } from 'rxjs';
 import { LabelSettings } from './label-settings';
 import { QuantityBarcodeItem } from './quantity-barcode-item';
+import { QuantityBarcodePrintComponent } from './quantity-barcode-print.component';
 
 it('lets the price and the code of a line follow its product, unit and price list', () => {
   const page = {
@@ -88,4 +98,26 @@ it('remembers a template that was left out of a print, for its own screen and bu
   expect(ofOak).toMatchObject({ heading: 'Oak', width: 40, template: 0 });
   const other = new LabelSettings('quantityBarcodeSetting', business).forPrint();
   expect(other).toMatchObject({ heading: 'Elm Tools', width: 50, symbology: 'Code 128B', template: 0 });
+});
+
+it('reads the labels at once by a template that was just changed, also into another one', async () => {
+  const stored = ['CCCCCCQQQQ', 'CCCCCCPPPPPP'];
+  const service = {
+    getProductSetting: () => of({ priceList: [], barcodeTemplates: stored }),
+    changeBarcodeTemplates: (_: Business, change: (templates: string[]) => string[]) => of(change(stored)),
+  };
+  TestBed.configureTestingModule({
+    providers: [provideKit(), provideRouter([]), { provide: SettingService, useValue: service }],
+  });
+  const member = new BusinessUser({ business: { key: 'B1' } });
+  TestBed.inject(SessionService).setCurrentBusinessUser(member, new FinancialYear({ key: 'B1y1' }));
+  const fixture = TestBed.createComponent(QuantityBarcodePrintComponent);
+  fixture.detectChanges();
+  fixture.nativeElement.querySelector('app-barcode-templates lg-button[icon=edit] button').click();
+  fixture.detectChanges();
+  const box = document.querySelector<HTMLInputElement>('form input')!;
+  box.value = 'CCCCCCPPPPPP';
+  for (const type of ['input', 'change']) box.dispatchEvent(new Event(type, { bubbles: true }));
+  box.form!.dispatchEvent(new Event('submit'));
+  expect(fixture.componentInstance.barcodeTemplates).toEqual(['CCCCCCPPPPPP']);
 });
