@@ -36,4 +36,10 @@ it('warns of a value that another contact has, whatever answer comes late', () =
   expect([warnsOf('7'), warnsOf('8'), warnsOf('000001')]).toEqual([true, false, false]);
   expect(asked).toEqual(answered);
   expect(Object.keys(asked)).toEqual(['7', '8']);
+
+  // Of several values in the field each is sought by itself.
+  set('valuesIn', (text: string) => text.split(';'));
+  expect([warnsOf('000001;8;9'), Object.keys(asked)]).toEqual([false, ['7', '8', '9']]);
+  asked['9'].next(new Contact({ id: 3 }));
+  expect([warnsOf('9;000001'), warnsOf('8;000001')]).toEqual([true, false]);
 });

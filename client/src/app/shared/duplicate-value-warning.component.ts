@@ -35,27 +35,31 @@ export class DuplicateValueWarningComponent implements OnChanges {
   @Input() serverField = '';
   @Input() clientField = '';
   @Input() value: string | null = '';
+  /** Finds the values in a field's text that holds several. */
+  @Input() valuesIn = (text: string): string[] => (text ? [text] : []);
   @Input() error = 'Duplicate';
 
-  protected visible = false;
   /** The records to which the values belong, as far as the server has been asked; null for nobody's. */
   private readonly owners = new Map<string, number | null>();
-  private sought = '';
+  private values: string[] = [];
   private readonly contactService = inject(ContactService);
   private readonly productService = inject(ProductService);
   private readonly http = inject(HttpService);
 
   ngOnChanges(changes: SimpleChanges): void {
-    if (changes['entity'] && this.entity.id) this.remember(this.entity);
-    if (changes['value'] || changes['entity']) this.check(clean(this.value));
+    const { entity } = this;
+    const read = (text: string | null) => this.valuesIn(clean(text));
+    if (changes['entity'] && entity.id) {
+      const own = (entity as unknown as Record<string, string>)[this.clientField];
+      for (const value of read(own)) this.owners.set(value, entity.id);
+    }
+    if (!changes['value'] && !changes['entity']) return;
+    this.values = read(this.value);
+    for (const value of this.values) if (!this.owners.has(value)) this.search(value);
   }
 
-  private check(value: string): void {
-    this.sought = value;
-    this.visible = false;
-    if (!value) return;
-    if (this.owners.has(value)) this.show(value);
-    else this.search(value);
+  protected get visible(): boolean {
+    return this.values.some((value) => (this.owners.get(value) ?? this.entity.id) !== this.entity.id);
   }
 
   private search(value: string): void {
@@ -65,22 +69,7 @@ export class DuplicateValueWarningComponent implements OnChanges {
     const request: HttpRequest<Contact | Product> = service.find(business, this.financialYear, asked);
     request
       .handleError((failure) => (failure.status === 404 ? of(null) : this.http.defaultErrorHandler(failure)))
-      .subscribe((found: Contact | Product | null) => {
-        if (found) this.remember(found);
-        this.owners.set(value, found?.id ?? null);
-        this.show(value);
-      });
-  }
-
-  /** Shows the warning for a value, unless another one has been typed when the answer comes. */
-  private show(value: string): void {
-    const owner = this.owners.get(value);
-    if (value === this.sought) this.visible = !!owner && owner !== this.entity.id;
-  }
-
-  private remember(record: Contact | Product): void {
-    const value = clean((record as unknown as Record<string, string>)[this.clientField]);
-    if (value) this.owners.set(value, record.id);
+      .subscribe((found: Contact | Product | null) => this.owners.set(value, found?.id ?? null));
   }
 }
 

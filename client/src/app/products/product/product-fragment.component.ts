@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
 import { CategorySelectComponent } from '@app/masterdata/category/category-select.component';
+import { barcodesIn } from '@common/barcodes';
 import { CategoryType, ProductType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
@@ -120,6 +121,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       click: () => (this.record.salesInfo = this.record.purchaseInfo = this.record.name),
     },
   ];
+  protected readonly barcodesIn = barcodesIn;
   /** What stands behind the last barcode, also when there is none. */
   protected readonly endOfBarcodes = /;\s*$|^$/;
   private readonly changeDetector = inject(ChangeDetectorRef);
