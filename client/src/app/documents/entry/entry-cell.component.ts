@@ -1,12 +1,11 @@
 import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import type { NumberFormat } from '@common/localization/translator';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
 import { PopoverComponent } from '@kit/layers/popover.component';
-import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
@@ -22,12 +21,12 @@ import { isForeign } from './entry';
   selector: 'app-entry-cell',
   imports: [
     AccountSelectComponent,
+    CurrencySelectComponent,
     DetailSelectComponent,
     LocalCurrencyPipe,
     NumericEditableGridCellComponent,
     PopoverComponent,
     RepetitiveTextBoxComponent,
-    SelectBoxComponent,
     TranslatePipe,
   ],
   template: `
@@ -81,10 +80,10 @@ import { isForeign } from './entry';
       }
       @case ('currency2') {
         @if (line.allowChangeCurrency || mobile) {
-          <lg-select-box
-            required
-            title="Currency"
-            [items]="currencies"
+          <app-currency-select
+            codeOnly
+            label=""
+            [codes]="business.currenciesFor(line.currency)"
             [readOnly]="!line.allowChangeCurrency"
             [value]="line.currency"
             (valueChange)="cellInfo.setValue($event || business.currency)"
@@ -138,18 +137,9 @@ export class EntryCellComponent {
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly formats = new Map<string, NumberFormat>();
-  private offered?: string[];
 
   protected get foreign(): boolean {
     return isForeign(this.cellInfo.data, this.businessUser.business);
-  }
-
-  protected get currencies(): string[] {
-    const { currencyPrecisions } = this.businessUser.business;
-    this.offered ??= LocalizationManager.currencies
-      .map(({ symbol }) => symbol)
-      .filter((code) => code in currencyPrecisions);
-    return this.offered;
   }
 
   protected formatOf(currency: string): NumberFormat {

@@ -478,8 +478,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   /**
-   * Goes to the row that begins with the typed letters, or has a word that does, in a list without a search. It does so
-   * at once, for an Enter may follow. The library would wait, and knows only texts that are items themselves.
+   * Goes to the row of which a text begins with the typed letters, or has a word that does, in a list without a search.
+   * It does so at once, for an Enter may follow. The library would wait, and knows only texts that are items themselves.
    */
   private goTo(event: KeyboardEvent) {
     event.stopPropagation();
@@ -487,9 +487,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const text = (goesOn ? this.letters.text : '') + foldToSeek(event.key);
     this.letters = { text, time: event.timeStamp };
     const { itemsList } = this.select;
-    const shown = itemsList.filteredItems.map((item) => ` ${foldToSeek(this.editor.display(item.value as T))}`);
-    const begins = shown.findIndex((found) => found.startsWith(` ${text}`));
-    const item = itemsList.filteredItems[begins < 0 ? shown.findIndex((found) => found.includes(` ${text}`)) : begins];
+    const find = (fits: (found: string) => boolean) =>
+      itemsList.filteredItems.find(({ value }) =>
+        this.editor.searchTexts(value as T).some((found) => fits(` ${foldToSeek(found)}`)),
+      );
+    const item = find((found) => found.startsWith(` ${text}`)) ?? find((found) => found.includes(` ${text}`));
     if (!item) return;
     if (this.isOpen) {
       itemsList.markItem(item);

@@ -37,7 +37,7 @@ const contacts: Contact[] = [
       <ng-template><button id="pick" (click)="tree.pick(contacts[2])">One</button></ng-template>
     </lg-drop-down-box>
     <lg-drop-down-box title="Account" typing><ng-template>Assets</ng-template></lg-drop-down-box>
-    <lg-select-box title="Currency" displayExpr="name" [items]="items" [(value)]="one" />
+    <lg-select-box title="Currency" displayExpr="name" [searchExpr]="['name', 'id']" [items]="items" [(value)]="one" />
     <lg-select-box
       title="Contact"
       displayExpr="name"
@@ -161,11 +161,13 @@ it('closes its list on a step back, before the page is left', async () => {
 
 it('goes to the row of typed letters without a search, before the next key', async () => {
   await show({});
+  let time = 0;
   for (const [letters, found] of [
     ['رضا', contacts[1]], // The beginning of a name comes before a word in another one.
     ['م', contacts[2]],
+    ['0', contacts[0]], // It is known by more than is shown.
   ] as const) {
-    vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(letters.length * -5000);
+    vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue((time += 5000));
     for (const letter of letters) press('Currency', letter);
     expect(fixture.componentInstance.one).toBe(found);
   }

@@ -10,9 +10,9 @@ import {
   type QueryList,
   ViewChildren,
 } from '@angular/core';
+import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import type { NumberFormat } from '@common/localization/translator';
 import { priceIn, type PriceListName } from '@common/price-list';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { ProductPrice } from '@core/models/product';
@@ -20,7 +20,6 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { type Reorder, SortableListComponent } from '@kit/layers/sortable-list.component';
-import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
@@ -36,8 +35,8 @@ const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
     ButtonComponent,
+    CurrencySelectComponent,
     NumberBoxComponent,
-    SelectBoxComponent,
     SortableListComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -61,10 +60,10 @@ const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
               @let names = index === 0;
               <lg-text-box title="Title" [label]="names ? 'Title' : ''" [maxLength]="100" [(value)]="row.title" />
               <!-- The price comes after the currency, which tells its decimals. -->
-              <lg-select-box
-                title="Currency"
+              <app-currency-select
+                codeOnly
                 [label]="names ? 'Currency' : ''"
-                [items]="currencies"
+                [codes]="business.currenciesFor(row.currency)"
                 [(value)]="row.currency"
               />
               <lg-number-box
@@ -124,7 +123,6 @@ export class ProductPricesComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
 
   protected rows: ProductPrice[] = [];
-  protected currencies: string[] = [];
   protected readonly formats: Record<string, NumberFormat> = {};
 
   private readonly injector = inject(Injector);
@@ -137,9 +135,6 @@ export class ProductPricesComponent implements OnInit {
     while (this.rows.length < leastRows) this.add();
     this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
-    this.currencies = LocalizationManager.currencies
-      .map(({ symbol }) => symbol)
-      .filter((symbol) => used.includes(symbol));
     for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
       this.formats[currency] = currencyFormat(this.business, currency);
     }

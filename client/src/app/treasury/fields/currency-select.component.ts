@@ -3,18 +3,20 @@ import type { Currency } from '@common/localization/translator';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 
-/** Picks one of a few currencies by its code. */
+/** Picks one of a few currencies, by its code or its name. */
 @Component({
   selector: 'app-currency-select',
   imports: [SelectBoxComponent],
   template: `
     <lg-select-box
-      label="Currency"
+      title="Currency"
       valueExpr="symbol"
-      dropDownWidth="260"
+      [label]="label"
+      [dropDownWidth]="codeOnly ? 0 : 260"
       [required]="!readOnly"
       [items]="currencies"
-      [displayExpr]="display"
+      [displayExpr]="codeOnly ? 'symbol' : display"
+      [searchExpr]="['symbol', 'displayName']"
       [readOnly]="readOnly"
       [value]="value"
       (valueChange)="valueChange.emit($event)"
@@ -25,6 +27,9 @@ export class CurrencySelectComponent {
   @Input({ required: true }) set codes(codes: string[] | string) {
     this.currencies = LocalizationManager.currencies.filter(({ symbol }) => codes.includes(symbol));
   }
+  @Input() label: Message = 'Currency';
+  /** Whether there is room for the code alone, as in the cell of a grid. */
+  @Input({ transform: booleanAttribute }) codeOnly = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() value = '';
   @Output() readonly valueChange = new EventEmitter<string>();

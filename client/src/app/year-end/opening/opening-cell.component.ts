@@ -6,11 +6,11 @@ import { CashSelectComponent } from '@app/masterdata/cash/cash-select.component'
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { PettyCashSelectComponent } from '@app/masterdata/petty-cash/petty-cash-select.component';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
+import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { ProductType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import type { NumberFormat } from '@common/localization/translator';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -18,7 +18,6 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import type { SectionColumn } from './section';
@@ -32,12 +31,12 @@ import type { SectionColumn } from './section';
     ButtonComponent,
     CashSelectComponent,
     ContactSelectComponent,
+    CurrencySelectComponent,
     DateBoxComponent,
     DetailSelectComponent,
     NumericEditableGridCellComponent,
     PettyCashSelectComponent,
     ProductSelectComponent,
-    SelectBoxComponent,
     SelectDatePickerTypeDirective,
     TextBoxComponent,
     WarehouseSelectComponent,
@@ -63,15 +62,7 @@ export class OpeningCellComponent {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly goods = ProductType.Product;
   protected readonly tracked: Filter = [['productType', '=', this.goods], 'and', ['trackQuantity', '=', true]];
-  private offered?: string[];
   private format?: NumberFormat & { currency: string };
-
-  protected get currencies(): string[] {
-    const { business } = this.businessUser;
-    const own = [business.currency, ...(business.supportMultiCurrency ? business.getOtherCurrencies() : [])];
-    this.offered ??= LocalizationManager.currencies.map(({ symbol }) => symbol).filter((code) => own.includes(code));
-    return this.offered;
-  }
 
   protected get moneyFormat(): NumberFormat {
     const currency = this.column.currencyOf!(this.cellInfo.data);
