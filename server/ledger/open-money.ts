@@ -735,6 +735,8 @@ interface Line extends Money {
   /** The document's own rates, and the number of those that the business had then. */
   ownRates: string | null;
   ratesId: number | null;
+  /** What was entered later than the document, or than it was moved to its day, has a higher id. */
+  datedId: number;
   /** What was kept of what the document had closed. */
   payoff: string | null;
   /** The receipt or payment of the contact whose cheque came back with this document. */
@@ -787,7 +789,8 @@ export function* changesOf(
       `SELECT detailId, accountId, currency, ${signedAmount} AS units,
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
-         (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
+         ifnull(movedId, documentId) AS datedId,
+         (SELECT max(afterId) FROM enteredRates WHERE afterId < ifnull(movedId, documentId)) AS ratesId,
          (SELECT json_group_array(json(payoff)) FROM closedByPayment AS kept
            WHERE kept.documentId = line.documentId AND contactId = detailId
              AND ifnull(payoff ->> 'accountId' IN (SELECT value FROM json_each(?2)), true)) AS payoff,
@@ -822,14 +825,14 @@ export function* changesOf(
       const groups = isForeign ? changesIn(ofContact) : [ofContact];
       const changes = groups.map((together, place) => {
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
-        const { type, documentId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
+        const { type, documentId, datedId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const isWritten = (currency: string) => together.some((line) => line.currency === currency);
         const rateOf: RateOf = (currency) =>
           findRate(currency, home, own) ?? entered(ratesId, day, currency, isWritten(currency));
         const money = netOf(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
+        const laterRates = payments.includes(type) ? enteredLater(datedId, day) : [];
         const isByBooks = documentId <= lastId;
         const closedBefore = isForeign && payoff ? asOne(home, JSON.parse(payoff) as Payoff[]) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };

@@ -243,29 +243,36 @@ it.each<[what: string, owes: number, trades: [amount: number, rate?: number][], 
   expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: owes, others: 0 });
 });
 
-it.each(['receipt', 'return'])(
-  'a %s whose day was corrected pays dollars at the rate of the right day',
-  async (what) => {
-    const { owner } = server;
-    const [category] = await owner.get('category/list/3');
-    const owed: unknown[] = [];
-    for (const days of [['04-22'], [day.slice(5, 10), '04-22']]) {
-      const contact = await owner.post('contact/save', { displayName: `Lee ${what} ${days.length}`, category });
-      await sell(100, { ...dollarsAt(90), contact, dateTime: '2026-04-21T00:00:00' });
-      const isReceipt = what === 'receipt';
-      const path = isReceipt ? 'receipt/save' : 'salesReturn/saveApproved';
-      let paid = isReceipt
-        ? receiptBody('receipt', contact, 4750, [byBank(cast.bank, 4750)])
-        : invoiceBody(contact, [invoiceLine(service, 1, 4750)]);
-      for (const one of days) paid = await owner.post(path, { ...paid, dateTime: `2026-${one}T00:00:00` });
-      owed.push(
-        await owner.post('report/getContactBalance', { contactId: contact.id, currency: 'USD', dateTime: day }),
-      );
-    }
-    expect(owed[0]).toMatchObject({ own: 50 });
-    expect(owed[1]).toEqual(owed[0]);
-  },
-);
+it.each([
+  // This one comes first, for the others enter that day's rate, too.
+  ['receipt', 'a later day, with a rate of its own', '2026-05-25T00:00:00', 81],
+  ['receipt', 'an earlier day', '2026-04-22T00:00:00', 50],
+  ['return', 'an earlier day', '2026-04-22T00:00:00', 50],
+])('a %s that is moved to %s pays dollars at the rate of that day', async (what, _, dateTime, owes) => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const pay = (contact: { id: number }, more: object) =>
+    what === 'receipt'
+      ? owner.post('receipt/save', { ...receiptBody('receipt', contact, 4750, [byBank(cast.bank, 4750)]), ...more })
+      : owner.post('salesReturn/saveApproved', { ...invoiceBody(contact, [invoiceLine(service, 1, 4750)]), ...more });
+  const contacts: { id: number }[] = [];
+  for (const displayName of ['Moved', 'Right at once']) {
+    const contact = await owner.post('contact/save', { displayName: `${displayName} ${what}`, category });
+    await sell(100, { ...dollarsAt(90), contact, dateTime: '2026-04-21T00:00:00' });
+    contacts.push(contact);
+  }
+  const moved = await pay(contacts[0], {});
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-25T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 250 }] });
+  await pay(contacts[0], { ...moved, dateTime });
+  await pay(contacts[1], { dateTime });
+  const asked = { currency: 'USD', dateTime: '2026-05-25T00:00:00' };
+  const owed = contacts.map(({ id }) => owner.post('report/getContactBalance', { ...asked, contactId: id }));
+  const left = await Promise.all(owed);
+  services.clock.now = now;
+  expect(left.map(({ own }) => own)).toEqual([owes, owes]);
+});
 
 it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   // The other one owes 50 dollars of 100 rials each, and 4500 rials.

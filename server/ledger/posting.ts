@@ -50,6 +50,8 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS lineCurrency ON journalLine (currency);
 `);
 bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
+// Where a document was moved to another day, it can know the exchange rates that were entered before this id.
+bookColumn('document', 'movedId', 'INTEGER');
 
 noteChanges('journalLine', (row) => `${row}.documentId`);
 
@@ -194,6 +196,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     beforeWriting.forEach((keep) => keep(db, writing));
     if (documentId) {
       clearLines(db, documentId);
+      if (dateOf(db, documentId) !== entry.date) update(db, documentId, { movedId: nextId(db) });
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
       documentId = nextId(db);
