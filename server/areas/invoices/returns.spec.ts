@@ -342,6 +342,11 @@ it('asks before what its returns have taken over of a sale is another there', as
   });
   await correct({ salesman: sam, ...priced(99) });
 
+  // A return that has taken nothing from the carrier doesn't mind who he was.
+  const carried = await sell(2, { freight: 50, freightContact: vendor });
+  await takeBack(1, { returnOf: carried.id, freight: 25 });
+  await correct({ freightContact: null }, carried);
+
   // A free piece beside it makes no other price of more pieces.
   const [{ id, ...line }] = sale.items;
   const withGift = await sell(2, { items: [line, { ...line, quantity: 1, unitPrice: 0 }] });

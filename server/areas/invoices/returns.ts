@@ -395,7 +395,8 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
   if (!old || returns.length === 0) return '';
   const left = people.flatMap(([member, label]) => {
     const other = returns.find(
-      (one) => one[member]?.id !== row[member]?.id && (member !== 'freightContact' || one.freight > 0),
+      (one) =>
+        one[member]?.id !== row[member]?.id && (member !== 'freightContact' || (one.freightContact && one.freight > 0)),
     );
     if (!other || old[member]?.id === row[member]?.id) return [];
     const person = other[member];

@@ -70,14 +70,16 @@ it('says of a picked product that it is out of use or sold for nothing, once for
 
 it('makes of a paid sale an unpaid draft of its return, with the taxes that the sale had', () => {
   const form = formOf(InvoiceType.SalesReturn);
-  const invoice = new Invoice(sale);
+  const invoice = new Invoice({ ...sale, freight: 300, freightContact: { id: 4 } });
   form.takeBack(invoice);
   form.open(invoice);
   expect(invoice).toMatchObject({ id: 0, number: '', reference: '77', paidAmount: 0, salesmanPercent: 2 });
+  // The carrier has driven once, and is owed for it.
+  expect(invoice).toMatchObject({ freight: 300, freightContact: null });
   expect([invoice.status, invoice.dateTime, form.lines.totals.total]).toEqual([
     InvoiceStatus.Draft,
     DateHelper.today(),
-    500,
+    800,
   ]);
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
 });
