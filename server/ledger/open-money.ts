@@ -48,6 +48,8 @@ export interface Change {
   closedBefore?: Payoff;
   /** Documents that were made later have a higher one. */
   documentId?: number;
+  /** Whether it is a payment for a document that it names. */
+  isNamed?: boolean;
 }
 
 export interface DatedChange extends Change {
@@ -90,6 +92,8 @@ interface Part {
 export const payments = [DocumentType.Receipt, DocumentType.Payment];
 export const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
 const isPayment = ({ type }: Change) => payments.includes(type);
+/** Whether a payment was made for whatever was open. What is entered later changes nothing of what another one has paid. */
+const isOnAccount = (change: Change) => isPayment(change) && !change.isNamed;
 const nothing = { units: 0, ownUnits: 0 };
 /** What is less than this can only be the noise of a division. */
 const leastOpen = 0.001;
@@ -137,7 +141,7 @@ function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => b
  * it was made, so what is entered later comes after it.
  */
 function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
-  const behindAll = behindOlder(changes, isPayment);
+  const behindAll = behindOlder(changes, isOnAccount);
   if (behindAll === changes) return changes;
   const settling = settlingIn(home, behindAll);
   return behindOlder(changes, (change) => settling.has(change));
@@ -147,7 +151,7 @@ function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
 function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
   const settling = new Set<Change>();
   new OpenMoney(home).addAll(behindAll, (change, open) => {
-    if (isPayment(change) && open.isSettled) settling.add(change);
+    if (isOnAccount(change) && open.isSettled) settling.add(change);
   });
   return settling;
 }
@@ -321,7 +325,7 @@ export class OpenMoney {
     const rateOf = withTyped(change.rateOf);
     // The day's rate may have been entered, or put right, only after the payment.
     const isOpen = !closedBefore || (!closedBefore.hasSettled && this.isChanged(closedBefore));
-    const possible = isPayment && isOpen ? [rateOf, ...laterRates.map(withTyped)] : [];
+    const possible = isPayment && isOpen && moved.length ? [rateOf, ...laterRates.map(withTyped)] : [];
     const allAt = possible.find((rates) => this.isAll(rates, moved));
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const isAllAsAgreed = possible.length > 0 && !allAt && this.isAgreed(rateOf, -paid);
@@ -741,6 +745,8 @@ interface Line extends Money {
   payoff: string | null;
   /** The receipt or payment of the contact whose cheque came back with this document. */
   undoes: number | null;
+  /** The document of the invoice that a receipt or payment names. */
+  pays: number | null;
 }
 
 interface Wanted {
@@ -799,7 +805,9 @@ export function* changesOf(
            JOIN document AS paid ON paid.sourceId = money.ownerId
            JOIN journalLine AS payment ON payment.documentId = paid.id AND payment.detailId = line.detailId
              AND payment.accountId IN (SELECT value FROM json_each(?2)) AND payment.checkId = 0
-           WHERE own.id = document.sourceId), NULL) AS undoes
+           WHERE own.id = document.sourceId), NULL) AS undoes,
+         iif(document.type IN (${payments.join()}), (SELECT invoice.documentId FROM receipt
+           JOIN invoice ON invoice.id = invoiceId WHERE receipt.id = document.sourceId), NULL) AS pays
        FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
          CROSS JOIN document ON document.id = documentId
@@ -842,7 +850,8 @@ export function* changesOf(
         const returned = ofContact.slice(ofContact.indexOf(together.at(-1)!)).filter((line) => before.has(line));
         return { ...change, opening: netOf([...opening, ...returned]) };
       });
-      yield [contactId, changes];
+      const named = new Map(ofContact.flatMap(({ documentId, pays }) => (pays ? [[documentId, pays]] : [])));
+      yield [contactId, withoutNamed(changes, named)];
     }
   }
 }
@@ -860,6 +869,43 @@ const asOne = (home: string, payoffs: Payoff[]): Payoff | undefined =>
         ),
       }
     : undefined;
+
+/**
+ * The changes without what payments have paid of the documents that they name. That is paid whatever else is open, and at
+ * no rate, for both are in one currency; only what is left of either counts for others. The books go on holding what the
+ * rates have changed meanwhile.
+ */
+function withoutNamed(changes: DatedChange[], named: Map<number, number>): DatedChange[] {
+  if (!named.size) return changes;
+  const left = new Map(changes.map((change) => [change.documentId, change]));
+  for (const { documentId } of changes) {
+    const [payment, invoice] = [documentId, named.get(documentId)!].map((id) => left.get(id));
+    const [money] = payment?.money ?? [];
+    const owed = invoice?.money.find(
+      ({ accountId, currency, ownUnits }) =>
+        accountId === money?.accountId && currency === money.currency && ownUnits * money.ownUnits < 0,
+    );
+    if (!payment || !invoice || !owed) continue;
+    const paid = Math.sign(owed.ownUnits) * Math.min(Math.abs(owed.ownUnits), Math.abs(money.ownUnits));
+    const [unpaid, rest] = [lessOf(owed, paid), lessOf(money, -paid)];
+    const difference = { ...money, units: unitsIn([owed, money]) - unitsIn([unpaid, rest]), ownUnits: 0 };
+    left.set(invoice.documentId, { ...invoice, money: invoice.money.map((one) => (one === owed ? unpaid : one)) });
+    left.set(documentId, {
+      ...payment,
+      isNamed: true,
+      closedBefore: undefined,
+      money: [rest, difference, ...payment.money.slice(1)],
+    });
+  }
+  return changes.map(({ documentId }) => left.get(documentId)!);
+}
+
+/** What is left of money once some of it is taken away. */
+const lessOf = (money: Money, ownUnits: number): Money => ({
+  ...money,
+  units: Math.round(money.units * (1 - ownUnits / money.ownUnits)),
+  ownUnits: money.ownUnits - ownUnits,
+});
 
 const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;
 

@@ -274,6 +274,31 @@ it.each([
   expect(left.map(({ own }) => own)).toEqual([owes, owes]);
 });
 
+it.each([
+  ['in advance by a customer', 'sales', 'receipt', 0, -50],
+  ['beyond a sale', 'sales', 'receipt', 40, -10],
+  ['in advance to a vendor', 'bill', 'payment', 0, 50],
+] as const)(
+  'an invoice in rials that has its own money uses no dollars that were paid %s',
+  async (_, trade, money, dollars, owes) => {
+    const { owner } = server;
+    const [category] = await owner.get('category/list/3');
+    const contact = await owner.post('contact/save', { displayName: 'Own money', category });
+    const save = (price: number, more = {}) =>
+      owner.post(`${trade}/saveApproved`, invoiceBody(contact, [invoiceLine(service, 1, price)], more));
+    const invoice = await save(2000);
+    if (dollars) await save(dollars, dollarsAt(100));
+    await owner.post(`${money}/save`, receiptBody(money, contact, 50, [byBank(cast.dollars, 50)], dollarsAt(100)));
+    await owner.post(`${money}/save`, {
+      ...receiptBody(money, contact, 0, [byBank(cast.bank, 2000)]),
+      items: [],
+      invoice,
+    });
+    const asked = { contactId: contact.id, currency: 'USD', dateTime: day };
+    expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: owes, others: 0 });
+  },
+);
+
 it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   // The other one owes 50 dollars of 100 rials each, and 4500 rials.
   ['one paid', 9500, [0], []],
