@@ -113,6 +113,8 @@ export class Checkout {
   smsText = '';
   /** The number and the text that the panel was given. Others have been typed, and stay. */
   private given = { phone: '', smsText: '' };
+  /** The customer to whom the message goes. */
+  private addressee = 0;
 
   constructor(
     readonly form: QuickInvoiceForm,
@@ -585,6 +587,10 @@ export class Checkout {
 
   private updateSmsText(): void {
     const { invoice } = this.form;
+    const { id = 0 } = invoice.contact ?? {};
+    // A number that was typed for one customer is not the next one's.
+    if (id !== this.addressee) this.phone = this.given.phone;
+    this.addressee = id;
     this.give({ phone: addressOf(invoice.contact?.mobile ?? ''), smsText: '' });
     if (!this.smsStatus.active) return;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe(({ text }) => {

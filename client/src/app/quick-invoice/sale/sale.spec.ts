@@ -149,6 +149,19 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
 }
 
 describe('what follows a saved sale', () => {
+  it('writes to the customer at the number that was typed for him, and to no other one there', () => {
+    const form = counter();
+    const { checkout, save } = checkoutOf(form);
+    const saveFor = (id: number, mobile: string) => {
+      form.setContact(new Contact({ id, mobile }));
+      save();
+      return checkout.phone;
+    };
+    const before = saveFor(1, '09120000001');
+    checkout.phone = '09350000000';
+    expect([saveFor(1, '09120000001'), saveFor(2, ''), saveFor(1, '09120000001')]).toEqual(['09350000000', '', before]);
+  });
+
   it('moves the goods in main units, and names the earlier receipts that the new ones replace', () => {
     const form = counter();
     const { checkout, sent, save, last } = checkoutOf(form);
