@@ -4,8 +4,8 @@ import type { Texts } from './texts';
 export const quickInvoice = {
   'Add-Folder': ['پوشهٔ جدید', 'New folder'],
   'Added-To-Paid-Sale': [
-    'به فاکتور پرداخت‌شدهٔ {0} اضافه شد. برای مشتری بعدی «جدید» (F4) را بزنید.',
-    'Added to invoice {0}, which is already paid. For the next customer press “New” (F4).',
+    'به فاکتور پرداخت‌شدهٔ {0} اضافه شد. برای مشتری بعدی «جدید»{1} را بزنید.',
+    'Added to invoice {0}, which is already paid. For the next customer press “New”{1}.',
   ],
   Advanced: ['پیشرفته', 'Advanced'],
   'All-Contacts': ['همهٔ اشخاص', 'All contacts'],

@@ -233,7 +233,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** Says of the first article that joins a paid sale where it goes: it may be the next customer's. */
   private warnOfPaid(): void {
     if (!this.id || this.checkout.rest > 0 || this.tracker.hasChangedDiscardTime()) return;
-    this.joinNotice = notifyForLong(madeText(translator().translate('Added-To-Paid-Sale', this.record.number)));
+    const key = this.mobile ? '' : ' (F4)';
+    this.joinNotice = notifyForLong(madeText(translator().translate('Added-To-Paid-Sale', this.record.number, key)));
   }
 
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
