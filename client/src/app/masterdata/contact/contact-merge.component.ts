@@ -1,6 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { ContactService } from '@core/api/contact.service';
-import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -23,6 +23,7 @@ import { ContactSelectComponent } from './contact-select.component';
     ButtonComponent,
     ContactSelectComponent,
     LocalDigitsPipe,
+    LocalNumberPipe,
     PopupComponent,
     SelectBoxComponent,
     TranslatePipe,
@@ -53,6 +54,9 @@ import { ContactSelectComponent } from './contact-select.component';
           />
           <div role="status">
             {{ 'Merge-Goes' | translate }}
+            @if (merging.length > 1) {
+              <b>{{ 'Count' | translate }}: {{ merging.length | localNumber }}</b>
+            }
             <ul>
               @for (contact of merging; track contact.id) {
                 <li>{{ contact.fullName | localDigits }}</li>
