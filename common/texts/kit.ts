@@ -63,7 +63,7 @@ export const kit = {
     'برای «{0}» هنوز چیزی از فهرست انتخاب نشده است.',
     'Nothing has been chosen from the list for “{0}” yet.',
   ],
-  'Text-Fits-Nothing': ['«{0}» در فهرست پیدا نشد و کنار گذاشته شد.', '“{0}” is not in the list and was left out.'],
+  'Text-Fits-Nothing': ['«{0}» در فهرست نیست و انتخاب نشد.', '“{0}” is not in the list and was not chosen.'],
   'Total-Average': ['میانگین', 'Average'],
   'Total-Count': ['تعداد', 'Count'],
   'Total-Greatest': ['بیشترین', 'Greatest'],

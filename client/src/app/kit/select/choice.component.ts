@@ -304,7 +304,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!meant && this.fitsChosen && !key.startsWith('Arrow')) this.zone.run(() => this.select.filter(''));
     else if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
-    else if (key === 'Tab') this.tellOnceLeft();
+    else if (key === 'Tab') this.zone.run(() => this.tellUnmet());
     else {
       stop(event);
       this.zone.run(() => this.tellUnchosen());
@@ -318,20 +318,17 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     return filteredItems.some(({ selected, value }) => selected && this.editor.isMeant(value as T, this.text));
   }
 
-  /** Says that the typed text is given up, for who reads from a paper takes the choice for what he has typed. */
-  private tellUnmet(text = this.text): void {
-    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', text)));
+  /**
+   * Says that the typed text chooses nothing, for who reads from a paper takes the choice for what he has typed. The box's
+   * button for a new record may still take the text over.
+   */
+  private tellUnmet(): void {
+    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
   }
 
   /** Says why a command waits: something may be on offer for the text, but nothing in it is meant for sure. */
   private tellUnchosen(): void {
     notifyWarning(madeText(translator().translate('Text-Awaits-Choice', this.text)));
-  }
-
-  /** Tab may lead to the box's own button for a new record, which takes the text over. */
-  private tellOnceLeft(): void {
-    const { text, frame } = this;
-    setTimeout(() => frame.contains(document.activeElement) || this.zone.run(() => this.tellUnmet(text)));
   }
 
   /**
