@@ -78,8 +78,10 @@ test.describe('in a business of its own', () => {
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Shift+ArrowRight');
     await page.keyboard.press('Control+z');
-    await press(page, 'متن');
-    await detail.click({ position: { x: 20, y: 10 } });
+    // A key draws the shape in its usual size, below the selected one.
+    await paper.getByText('@نام نمایشی').click();
+    await page.getByRole('button', { name: 'متن', exact: true }).press('Enter');
+    await page.keyboard.press('ArrowLeft');
     await paper.getByRole('button', { name: 'متن' }).dblclick();
     await page.getByRole('textbox', { name: 'متن' }).fill('a<b>c');
     // The keys are the popup's while it is open.
@@ -94,7 +96,7 @@ test.describe('in a business of its own', () => {
     expect((await saving).postDataJSON().sections[1].shapes).toMatchObject([
       { dataField: 'C_DisplayName', left: 250, top: 38, width: 100 },
       { text: 'نام نمایشی', left: 350 },
-      { text: 'a<b>c', left: 20, top: 10 },
+      { text: 'a<b>c', left: 240, top: 62, width: 100, height: 24 },
     ]);
     await expect(page.getByText('ذخیره نشده')).toBeHidden();
 

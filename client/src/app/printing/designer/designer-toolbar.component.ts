@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { MatIcon, MatIconRegistry } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 import { translator } from '@common/localization/translator';
@@ -9,6 +9,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { BehaviourHandler, DrawMode } from './canvas/behaviour-handler';
 import type { ClipboardHandler } from './canvas/clipboard-handler';
+import { drawStart } from './canvas/gestures';
 import { type ColorKind, ToolbarHandler } from './canvas/toolbar-handler';
 import { BorderPopupComponent } from './popups/border-popup.component';
 import * as drawings from './toolbar-drawings';
@@ -16,7 +17,7 @@ import * as drawings from './toolbar-drawings';
 interface Tool {
   icon: keyof typeof drawings;
   hint: Message;
-  run(button: HTMLElement): void;
+  run(button: HTMLElement, byKey: boolean): void;
   pressed?(): boolean;
   enabled?(): boolean;
   /** The colour that the tool shows below its icon. */
@@ -41,6 +42,8 @@ interface Tool {
 export class DesignerToolbarComponent implements OnInit {
   @Input({ required: true }) canvas!: BehaviourHandler;
   @Input({ required: true }) clipboard!: ClipboardHandler;
+  /** Tells that a key has drawn a shape. */
+  @Output() readonly drawn = new EventEmitter<void>();
 
   protected handler!: ToolbarHandler;
   /** The tools as rows of groups; the group without tools is that of the font's lists. */
@@ -80,7 +83,7 @@ export class DesignerToolbarComponent implements OnInit {
     const mode = (icon: DrawMode, hint: Message): Tool => ({
       icon,
       hint,
-      run: () => (canvas.drawMode = icon),
+      run: (_, byKey) => (byKey && icon !== 'selection' ? this.draw(icon) : (canvas.drawMode = icon)),
       pressed: () => canvas.drawMode === icon,
     });
     const color = (kind: ColorKind, hint: Message): Tool => ({
@@ -126,6 +129,14 @@ export class DesignerToolbarComponent implements OnInit {
         { icon: 'border', hint: 'Border', run: () => (this.borderSettingVisible = true) },
       ],
     ];
+  }
+
+  /** Draws a shape in its usual size for the keyboard, which then moves and sizes it. */
+  private draw(mode: Exclude<DrawMode, 'selection'>): void {
+    const { canvas } = this;
+    const { section, left, top } = canvas.freePlace;
+    drawStart(canvas, mode, section, { x: left, y: canvas.topOf(section) + top }).end();
+    this.drawn.emit();
   }
 
   private secondRow(): Tool[][] {

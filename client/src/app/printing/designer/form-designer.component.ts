@@ -75,7 +75,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   protected readonly longestName = templateBounds.name;
   protected readonly dashboard = PageUrl.Dashboard;
 
-  @ViewChild(PaperComponent) private readonly paper!: PaperComponent;
+  @ViewChild(PaperComponent) protected readonly paper!: PaperComponent;
   private readonly formDesignerService = inject(FormDesignerService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
@@ -230,19 +230,13 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     if (node?.field && event.button === 0 && event.pointerType !== 'touch') this.paper.startDrag(event, node);
   }
 
-  /**
-   * Places a field by keys, fingers or a double click, which don't drag: it goes below the selected shape, or else into
-   * the first section.
-   */
+  /** Places a field by keys, fingers or a double click, which don't drag. */
   protected place(node: FieldTreeNode, event: Event): void {
     const byMouse = event instanceof PointerEvent && event.pointerType !== 'touch';
     if (!node.field || (byMouse && event.detail !== 2)) return;
-    const { canvas } = this;
-    const active = canvas.selected.activeShape;
-    const [x, y] = active
-      ? [active.left + active.width / 2, active.top + active.height + 12]
-      : [canvas.rtl ? canvas.width : 0, 0];
-    canvas.dragEnd(active ? canvas.sectionOf(active) : canvas.sections[0], x, y, node);
+    const { section, left, top } = this.canvas.freePlace;
+    const { width, height } = this.canvas.toolbarShape; // A dropped field lies around its point.
+    this.canvas.dragEnd(section, left + width / 2, top + height / 2, node);
     if (byMouse || event instanceof KeyboardEvent) this.paper.focus();
   }
 

@@ -128,6 +128,13 @@ export class BehaviourHandler {
     return this.sections.find((section) => y >= this.topOf(section) && y < this.topOf(section) + section.height);
   }
 
+  /** Where something goes that was placed without pointing: below the active shape, or else into the first section. */
+  get freePlace(): { section: FormSection; left: number; top: number } {
+    const { activeShape: active } = this.selected;
+    if (active) return { section: this.sectionOf(active), left: active.left, top: bottomOf(active) };
+    return { section: this.sections[0], left: this.rtl ? this.width : 0, top: 0 };
+  }
+
   /** Makes a new shape in the toolbar's look. */
   createShape(mode: Exclude<DrawMode, 'selection'>): FormShape {
     const shape = newShape[mode === 'rectangle' || mode === 'circle' ? 'shape' : mode]();
