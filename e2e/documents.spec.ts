@@ -8,7 +8,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 async function pickAccount(page: Page, text: string) {
   await page.keyboard.insertText(text);
   await expect(page.getByRole('treeitem', { name: text }).first()).toBeVisible();
-  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
 }
 async function pickDetail(page: Page, text: string) {
@@ -123,6 +122,20 @@ test('the account that the arrow keys have reached is taken, whatever leads on f
     await expect(cell(row)).toContainText(name);
     await expect(next).toBeFocused();
   }
+});
+
+test('the arrow down leads on from the account that Enter would take, which is in sight', async ({ page }) => {
+  await openPage(page, 'document');
+  await page.getByRole('row').nth(1).getByRole('gridcell').nth(1).click();
+  await page.keyboard.insertText('ه');
+  const marked = page.getByRole('treeitem', { selected: true });
+  await expect(marked).toBeInViewport();
+  await expect(marked).not.toBeFocused();
+  await press(page, 'Backspace');
+  await page.keyboard.insertText('حساب');
+  await expect(marked).toHaveText('حساب‌های دریافتنی');
+  await press(page, 'ArrowDown', 'Enter');
+  await expect(page.getByRole('row').nth(1)).toContainText('حساب‌های پرداختنی');
 });
 
 test('accounts are added, merged and deleted in the tree', async ({ page }) => {

@@ -232,7 +232,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if (event.key === 'Escape') this.box.revert();
     if (event.key === 'ArrowDown' && this.opened && !event.defaultPrevented) {
       event.preventDefault();
-      this.enterTree();
+      this.nodesShown?.enter(({ account }) => this.canBeSelected(account));
     }
     if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
     if (this.awaited) return pressAfter(this.awaited, event);
@@ -245,14 +245,10 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     // name Enter leads on to the accounts below it.
     else if (event.key === 'Enter' && opened && this.isSeeking) {
       event.preventDefault();
-      return this.enterTree();
+      return this.nodesShown?.enter();
     }
     if (event.key === 'Enter' && opened) tellEntered(this.host);
     this.settle();
-  }
-
-  private enterTree(): void {
-    this.tree?.nativeElement.querySelector<HTMLElement>('[role=treeitem][tabindex="0"]')?.focus();
   }
 
   /** Passes keys on from the tree. It has kept those by which it is walked; typing goes on in the box. */

@@ -62,6 +62,20 @@ describe('lg-tree', () => {
     fixture.nativeElement.remove();
   });
 
+  it.each([
+    [undefined, 'Banks'],
+    ['Cash', 'Debts'],
+    ['Debts', 'Debts'],
+  ])('leads on from %s to %s, past the open branch', (selected, next) => {
+    const items = accounts();
+    const { fixture, nodes } = show({ items, selectedItem: items.find(({ text }) => text === selected) });
+    document.body.append(fixture.nativeElement);
+    nodes();
+    fixture.componentInstance.enter(({ id }) => id > 2);
+    expect(document.activeElement!.textContent!.trim()).toBe(next);
+    fixture.nativeElement.remove();
+  });
+
   it('ticks what lies below a node, and writes it into the records', () => {
     const items: { id: number; selected?: boolean }[] = accounts();
     const { nodes } = show({ items, showCheckBoxes: true, expandOnClick: false });

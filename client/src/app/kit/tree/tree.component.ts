@@ -10,7 +10,9 @@ import {
   Injector,
   Input,
   NgZone,
+  type OnChanges,
   Output,
+  type SimpleChanges,
   TemplateRef,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
@@ -104,7 +106,7 @@ export interface TreeNode<T = any> {
     '(keydown)': 'keydown($event)',
   },
 })
-export class TreeComponent<T = any> {
+export class TreeComponent<T = any> implements OnChanges {
   @Input({ required: true }) items: T[] = [];
   @Input() parentIdExpr = 'parentId';
   /** The field that is shown, or a function that gives the text; a message key is translated. */
@@ -144,6 +146,24 @@ export class TreeComponent<T = any> {
 
   constructor() {
     new ListGestures(this.element, inject(NgZone), { held: (place) => this.hold(place) });
+  }
+
+  ngOnChanges({ selectedItem, searchValue }: SimpleChanges) {
+    if (selectedItem || searchValue) afterNextRender(() => this.showSelected(), { injector: this.injector });
+  }
+
+  /** Leads the keyboard to the selected record, or with `canBeTaken` on to the next that Enter takes or opens. */
+  enter(canBeTaken?: (item: T) => boolean) {
+    const nodes = this.visible;
+    const selected = nodes.findIndex(({ item }) => item === this.selectedItem);
+    const leadsOn = ({ item, children, expanded }: TreeNode<T>) =>
+      canBeTaken?.(item) || (children.length > 0 && !expanded);
+    const next = canBeTaken ? nodes.findIndex((node, place) => place > selected && leadsOn(node)) : -1;
+    this.go(Math.max(next, selected, 0));
+  }
+
+  private showSelected() {
+    this.element.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest' });
   }
 
   expandItem(key: unknown) {
