@@ -74,3 +74,15 @@ it.each([
   side.holder = new Bank({ currency });
   expect(side.fee).toBe(fee);
 });
+
+it('the fee and the reference of a bank come back with it from another kind of holder', () => {
+  const side = new TransferSide('to');
+  const stored = { toTransactionFee: 1.5, toReference: '9' };
+  const transfer = between('IRR', 'USD', stored);
+  side.show(transfer);
+  const { toBank } = transfer;
+  side.choose('cash');
+  expect(transfer).toMatchObject({ toBank: null, toTransactionFee: 0, toReference: '' });
+  side.choose('bank');
+  expect(transfer).toMatchObject({ toBank, ...stored });
+});

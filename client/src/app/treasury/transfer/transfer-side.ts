@@ -9,6 +9,8 @@ export class TransferSide {
   readonly title: 'From' | 'To';
   kind: HolderKind = 'bank';
   private transfer!: MoneyTransfer;
+  /** What the kinds held that were left. It comes back with them. */
+  private held: Partial<Record<HolderKind, Pick<TransferSide, 'holder' | 'fee' | 'reference'>>> = {};
 
   constructor(readonly name: 'from' | 'to') {
     this.title = name === 'from' ? 'From' : 'To';
@@ -17,15 +19,17 @@ export class TransferSide {
   /** Turns to another transfer. Where that has no holder yet, the kind stays. */
   show(transfer: MoneyTransfer): void {
     this.transfer = transfer;
+    this.held = {};
     this.kind = holderKinds.findLast((kind) => transfer[`${this.name}${members[kind]}`]) ?? this.kind;
   }
 
-  /** Turns to another kind of holder, without one chosen. Only banks have fees and references, so these are emptied. */
+  /** Turns to another kind of holder. Only banks have fees and references, so the other kinds begin without. */
   choose(kind: HolderKind): void {
+    const { holder, fee, reference } = this;
+    this.held[this.kind] = { holder, fee, reference };
     this.holder = null;
-    this.fee = 0;
-    this.reference = '';
     this.kind = kind;
+    Object.assign(this, this.held[kind] ?? { fee: 0, reference: '' });
   }
 
   get holder(): MoneyHolder | null {
