@@ -64,9 +64,16 @@ export function readIban(text: string) {
   return iban === `IR${digits}` ? { iban, bankCode, accountNumber: String(BigInt(account)) } : null;
 }
 
-const leftOut = new Set(['بانک', 'حساب', 'ایران', 'کارگران', 'قرض‌الحسنه', 'قرض', 'الحسنه', 'bank', 'iran'].map(fold));
+/** Words that people leave out of a bank's name, or put before it for the kind of an account. */
+const leftOut = new Set(
+  [
+    'بانک ایران کارگران قرض‌الحسنه قرض الحسنه bank iran',
+    'حساب جاری سپرده پس‌انداز پس انداز کوتاه‌مدت بلندمدت کوتاه بلند مدت کارت شعبه',
+    'account current savings deposit card branch',
+  ].flatMap((words) => words.split(' ').map(fold)),
+);
 
-/** The words of a bank's name but those that people leave out. */
+/** The words by which a bank is known. */
 const wordsOf = (name: string) =>
   name
     .split(/[^\p{L}\p{M}\p{N}\p{Cf}]+/u)
@@ -77,7 +84,7 @@ const codes = new Map(
   iranianBanks.flatMap(({ code, name, english }) => [name, english].map((one) => [wordsOf(one).join(''), code])),
 );
 
-/** The bank with whose name a text begins: branches and kinds of accounts stand behind it. Of several the longest holds. */
+/** The bank whose name comes first in a text; any words may stand behind it. Of several the longest holds. */
 const codeIn = (name: string) =>
   wordsOf(name)
     .map((_, place, words) => codes.get(words.slice(0, words.length - place).join('')))
