@@ -376,11 +376,17 @@ describe('a designed page', () => {
   });
 
   it.each([
-    ['in words', {}, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
-    ['as a figure', { width: 20 }, 'I_TotalAmount', '2,220'],
-    ['as a reference', { width: 30 }, 'I_Reference', 'reference'],
-    ['turned', { rotation: 90, width: 24, height: 60 }, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
-  ])('never cuts or breaks a figure %s, but makes it smaller', async (_, box, code, amount) => {
+    ['a figure in words', {}, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
+    ['a figure', { width: 20 }, 'I_TotalAmount', '2,220'],
+    ['a reference', { width: 30 }, 'I_Reference', 'reference'],
+    ['a word', { width: 60, height: 60 }, 'C_DisplayName', 'displayName'],
+    [
+      'a turned figure',
+      { rotation: 90, width: 24, height: 60 },
+      'I_TotalAmountString',
+      'Two thousand two hundred twenty rials',
+    ],
+  ])('never cuts or breaks %s, but makes it smaller', async (_, box, code, amount) => {
     const shape = field(code, { top: 0, width: 90, height: 24, fontSize: 12, ...box });
     const { pages, texts } = await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }, small), [ids.invoice]);
     expect(texts[0].join(' ')).toBe(amount);

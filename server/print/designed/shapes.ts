@@ -108,7 +108,12 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
   const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width, rtl);
   const [sine, cosine] = [Math.sin, Math.cos].map((of) => Math.abs(of((rotation * Math.PI) / 180)));
+  const words = shape.dataField && !rotation ? shown.split(/\s/) : [];
+  const unbroken = width / Math.max(0, ...words.map((word) => print.widthOf(word, font, 1)));
+  // Only what would take less than half of the type is broken, such as the address of a page.
+  const largest = unbroken < shape.fontSize / 2 ? Infinity : unbroken;
   const fits = (size: number) => {
+    if (size > largest) return false;
     const lines = linesIn(size);
     const across = Math.max(...lines.map((line) => print.widthOf(line, font, size)));
     const down = lines.length * lineHeight(size) - leading(size);
