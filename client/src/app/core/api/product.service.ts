@@ -3,7 +3,7 @@ import type { LoadOptions, Page } from '@common/filter';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
-import { tap } from 'rxjs';
+import { tap, throwError } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { askByKeys } from '../scanned-keys';
 import type { Business } from '../models/business';
@@ -44,20 +44,18 @@ export class ProductService extends PagedListApi<Product> {
 
   findByBarCode(...[business, year, { barcode }]: Parameters<typeof this.scanned>): HttpRequest<Product> {
     const found = askByKeys(barcode, (code) => this.scanned(business, year, { barcode: code }));
-    return this.warning(found).pipe(tap(warnOfOthers));
+    // Errors go when the invoice is saved, which doesn't mend a scan without a product.
+    const warn = (failure: unknown) => this.http.defaultErrorHandler(failure, notifyWarning);
+    return found.toldBy(warn).pipe(tap(warnOfOthers));
   }
 
   findBySerialNumber(...[business, year, asked]: Parameters<typeof this.scannedSerial>): HttpRequest<Product> {
     return askByKeys(asked.serialNumber, (serialNumber) => this.scannedSerial(business, year, { serialNumber }));
   }
 
+  /** Finds the product of a code that a barcode seems to carry. A failure isn't told, as the barcode may be a plain one. */
   override findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<Product> {
-    return this.warning(super.findByCode(business, year, code));
-  }
-
-  /** Tells of a scan without a product by a warning. Errors go when the invoice is saved, which doesn't mend that. */
-  private warning(request: HttpRequest<Product>): HttpRequest<Product> {
-    return request.toldBy((failure) => this.http.defaultErrorHandler(failure, notifyWarning));
+    return super.findByCode(business, year, code).toldBy((failure) => throwError(() => failure));
   }
 
   readonly find = this.call('product/find', toModel(Product));

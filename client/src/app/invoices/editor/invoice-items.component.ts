@@ -84,7 +84,9 @@ type Popup = 'barcode' | 'serial' | 'category' | 'cogs';
 export class InvoiceItemsComponent implements OnInit {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input() barcodeTemplates: string[] = [];
+  @Input() set barcodeTemplates(templates: string[]) {
+    this.lookup.templates = templates;
+  }
   @Input() readOnly = false;
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
@@ -117,7 +119,6 @@ export class InvoiceItemsComponent implements OnInit {
   ];
 
   ngOnInit(): void {
-    this.lookup.templates = this.barcodeTemplates;
     this.excelMapping = invoiceMapping(this.form.kind.type);
   }
 

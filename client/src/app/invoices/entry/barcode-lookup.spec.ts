@@ -89,6 +89,18 @@ it('reads the quantity of a barcode by its template, and finds the product by it
   expect(found).toHaveBeenCalledWith(expect.objectContaining({ product: tea, quantity: 2.5 }));
 });
 
+it('finds a plain barcode too that looks like one of a template', () => {
+  const byCode = vi.fn(() => throwError(() => new HttpFailure(404, '')));
+  const lookup = Object.assign(new BarcodeLookup(() => of(tea), byCode), { templates: ['CCCQq'] });
+  const scans: Scan[] = [];
+  for (let scan = 0; scan < 2; scan++) {
+    lookup.find('01225').subscribe((found) => scans.push(found));
+    vi.runAllTimers();
+  }
+  expect(scans).toEqual([{ product: tea }, { product: tea }]);
+  expect(byCode).toHaveBeenCalledTimes(1);
+});
+
 it.each([
   ['a minute has passed', () => vi.advanceTimersByTime(60_000)],
   ['somebody has been in another window', () => window.dispatchEvent(new Event('focus'))],

@@ -27,6 +27,7 @@ export class BarcodeLookup {
   private known = new KnownProducts();
   private readonly lost = new LostScans();
 
+  /** `byCode` tells nobody of a failure. */
   constructor(
     private readonly byBarcode: Find,
     private readonly byCode?: Find,
@@ -39,10 +40,17 @@ export class BarcodeLookup {
   find(text: string): Observable<Scan> {
     if (!isFresh(this.known.readAt)) this.forget();
     const read = this.byCode && BarcodeTemplateCodec.parse(this.templates, text);
-    const ask = () =>
-      read
-        ? this.once(this.known.codes, read.code, this.byCode!)
-        : this.once(this.known.barcodes, text, this.byBarcode);
+    const plain = () =>
+      this.once(this.known.barcodes, text, this.byBarcode).pipe(map((product): Scan => ({ product })));
+    const ask = () => {
+      if (!read || this.known.barcodes.has(text)) return plain();
+      // A plain barcode may be as long as a template, and look like one that carries something.
+      const seekPlain = (failure: unknown) => (isUnanswered(failure) ? throwError(() => failure) : plain());
+      return this.once(this.known.codes, read.code, this.byCode!).pipe(
+        map((product): Scan => ({ ...read, product })),
+        catchError(seekPlain),
+      );
+    };
     return new Observable((subscriber) => {
       const { known } = this;
       const asked = ask();
@@ -50,7 +58,6 @@ export class BarcodeLookup {
         // Another invoice may have begun since, with other prices and another stock.
         (known === this.known ? asked : ask()).pipe(
           take(1),
-          map((product) => ({ ...read, product })),
           tap(subscriber),
           tap({
             next: () => this.lost.found(text),

@@ -122,7 +122,9 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   /** The filter for what the categories and the search offer. */
   @Input() productFilter: Filter | null = null;
   @Input() hasSpecialCharactersInBarcodes = false;
-  @Input() barcodeTemplates: string[] = [];
+  @Input() set barcodeTemplates(templates: string[]) {
+    this.lookup.templates = templates;
+  }
   /** Whether scans are heard though the invoice's own popup lies over the page: no amount there is a barcode. */
   @Input() hearsPopup = () => false;
   /** Tells a product of which the invoice gets one more. */
@@ -174,7 +176,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   ngOnInit(): void {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
-    this.lookup.templates = this.barcodeTemplates;
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
