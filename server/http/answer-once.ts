@@ -1,4 +1,5 @@
 import { entriesAfterWork, lastEntry } from '../store/action-log';
+import { atOnce } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import {
   aroundChanges,
@@ -69,64 +70,67 @@ function inPlaceOfLost(
  */
 function inTurn(file: File, { turn, lostMarks }: Record<string, string | undefined>, work: () => unknown): unknown {
   const [own, number] = String(turn).split('.');
-  if (!Number(number)) return file.transaction(work);
-  const endEarlier = () => {
-    const ended = [own, ...String(lostMarks ?? '').split(',')].filter(Boolean);
-    for (const requestMark of ended) keepOutcome(file, 'turn', { requestMark }, Number(number));
-  };
-  return file.transaction(() => {
-    const last = outcomeOf<number>(file, 'turn', { requestMark: own })?.outcome ?? 0;
-    refuse(Number(number) < last && 'Sent-Already-With-Other-Content');
-    const answer = work();
-    if (!(answer instanceof Promise)) {
-      endEarlier();
-      return answer;
-    }
-    // Nothing is written while the work goes on: a full disk would end the transaction, and not the work.
-    return answer.then((outcome) => {
-      try {
-        endEarlier();
-      } catch {
-        // What has been done stays done.
-      }
-      return outcome;
-    });
-  });
+  if (!Number(number)) return work();
+  const last = outcomeOf<number>(file, 'turn', { requestMark: own })?.outcome ?? 0;
+  refuse(Number(number) < last && 'Sent-Already-With-Other-Content');
+  const answer = work();
+  const ended = [own, ...String(lostMarks ?? '').split(',')].filter(Boolean);
+  for (const requestMark of ended) keepOutcome(file, 'turn', { requestMark }, Number(number));
+  return answer;
+}
+
+/** Ends the transaction of a handler that has to wait first, and so undoes what it has written too early. */
+class Waits extends Error {
+  constructor(readonly work: Promise<() => unknown>) {
+    super();
+  }
 }
 
 /** The answers that are still awaited, by what was asked. */
 const awaited = new Map<string, Promise<unknown>>();
 
+/**
+ * Does what a call changes in one transaction, with all that is kept of it: a refusal leaves nothing behind. No transaction
+ * can wait for something outside, so a handler that has to does it first, and answers the work that is then done.
+ */
 export function answerOnce(call: Call, context: OpenContext | UserContext | BusinessContext, body: unknown): unknown {
+  if (!call.changes) return call.handler(context, body);
   const { accounts, query } = context;
-  const handle = (body: unknown) => {
-    const work = () => call.handler(context, body);
-    if (!call.changes || !('db' in context)) return work();
-    const whole = aroundChanges.reduce((inner, around) => () => around(context, body, inner), work);
-    return askIfChangedSince(call, context, body, whole);
-  };
-  if (!call.changes || !('user' in context)) return handle(body);
   const file = 'db' in context ? context.db : accounts;
   // What came of a record's save is kept with its own mark, which stands in the body.
-  if (!markOf(query)) return query['turn'] ? inTurn(file, query, () => handle(body)) : handle(body);
-  const area = areaOf(call, context);
-  const keep = (answer: unknown) => keepOutcome(file, area, query, answer ?? null);
-
-  const asked = `${area} ${markOf(query)}`;
+  const area = 'user' in context && markOf(query) ? areaOf(call, context) : '';
+  const asked = area && `${area} ${markOf(query)}`;
   if (awaited.has(asked)) return awaited.get(asked);
-  const answer = inTurn(file, query, () => {
-    const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
+
+  const whole = (work: () => unknown) => {
+    if (!('db' in context)) return work();
+    const all = aroundChanges.reduce((inner, around) => () => around(context, body, inner), work);
+    return askIfChangedSince(call, context, body, all);
+  };
+  const kept = (work: () => unknown) => {
     const before = 'db' in context && lastEntry(file);
-    const answer = handle(followed);
-    if (answer instanceof Promise) return answer;
-    keep(answer);
+    const answer = whole(work);
+    if (!area) return answer;
+    keepOutcome(file, area, query, answer ?? null);
     const last = 'db' in context && lastEntry(file);
     if (last !== before) keepOutcome(file, entriesOf(area), query, [before, last]);
     return answer;
-  });
-  if (!(answer instanceof Promise)) return answer;
-  // No transaction can wait for something outside, so the answer is kept as soon as it is there.
-  const kept = answer.then((outcome) => (keep(outcome), outcome)).finally(() => awaited.delete(asked));
-  awaited.set(asked, kept);
-  return kept;
+  };
+  const once = (work: () => unknown) => {
+    const all = () => ('user' in context ? inTurn(file, query, () => kept(work)) : work());
+    return 'db' in context ? atOnce(context, all) : accounts.transaction(all);
+  };
+  try {
+    return once(() => {
+      const followed = area ? inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost)) : body;
+      const answer = call.handler(context, followed);
+      if (answer instanceof Promise) throw new Waits(answer);
+      return answer;
+    });
+  } catch (error) {
+    if (!(error instanceof Waits)) throw error;
+    const answer = error.work.then(once).finally(() => awaited.delete(asked));
+    if (asked) awaited.set(asked, answer);
+    return answer;
+  }
 }

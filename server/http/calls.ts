@@ -131,16 +131,23 @@ function declare(call: Call): void {
   calls.push(call);
 }
 
+/** One that changes something and has to wait first answers the work that writes, see `answer-once.ts`. */
+type Answered<A, Changes> = A | Promise<Changes extends true ? () => A : A>;
 type Handler<C, B extends Schema | null> = (context: C, body: B extends Schema ? Static<B> : null) => unknown;
-type DescribedHandler<C, P extends Path> = (context: C, body: Body<P>) => Answer<P> | Promise<Answer<P>>;
+type DescribedHandler<C, P extends Path, Changes> = (context: C, body: Body<P>) => Answered<Answer<P>, Changes>;
 
 /**
  * The calls of one scope: read = GET, query = POST that only reads, action = POST that changes, remove = DELETE.
  * A call that `common/calls/` describes names its path and no body.
  */
 function callsOf<C>(scope: Call['scope']) {
-  const make = (method: Call['method'], changes: boolean) => {
-    function call<P extends Path>(path: P, right: Right, handler: DescribedHandler<C, P>, options?: CallOptions): void;
+  const make = <Changes extends boolean>(method: Call['method'], changes: Changes) => {
+    function call<P extends Path>(
+      path: P,
+      right: Right,
+      handler: DescribedHandler<C, P, Changes>,
+      options?: CallOptions,
+    ): void;
     function call<B extends Schema | null>(
       path: string,
       right: Right,
@@ -155,12 +162,12 @@ function callsOf<C>(scope: Call['scope']) {
     }
     return call;
   };
-  const withoutBody = (method: Call['method'], changes: boolean) => {
+  const withoutBody = <Changes extends boolean>(method: Call['method'], changes: Changes) => {
     const call = make(method, changes);
     return <P extends string>(
       path: P,
       right: Right,
-      handler: P extends Path ? DescribedHandler<C, P> : Handler<C, null>,
+      handler: P extends Path ? DescribedHandler<C, P, Changes> : Handler<C, null>,
       options?: CallOptions,
     ) => call(path, right, null, handler as Handler<C, null>, options);
   };

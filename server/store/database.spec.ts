@@ -48,11 +48,19 @@ it('keeps nothing of work that fails, alone or inside of more', () => {
   const db = new Database(':memory:');
   db.exec('CREATE TABLE entry (amount INTEGER)');
   const add = () => db.run('INSERT INTO entry VALUES (7)');
+  let files = 0;
+  const addFile = () => {
+    files++;
+    db.ifUndone(() => files--);
+  };
+  db.transaction(addFile);
   const fail = () =>
     db.inTransaction(() => {
       add();
+      addFile();
       throw new Error('full');
     });
   for (const work of [fail, () => db.transaction(() => [add(), fail()])]) expect(work).toThrow('full');
   expect(db.all('SELECT * FROM entry')).toEqual([]);
+  expect(files).toBe(1);
 });

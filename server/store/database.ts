@@ -121,6 +121,7 @@ export class Database {
   private readonly statements = new Map<string, Statement>();
   private depth = 0;
   private readonly later: (() => void)[] = [];
+  private readonly undoing: (() => void)[] = [];
 
   /**
    * `file` may be ":memory:", for a database that lives as long as the object. One that is open to be read only refuses
@@ -185,7 +186,7 @@ export class Database {
   /** Runs the work wholly or not at all. What a transaction within one has done is stored with the outer one. */
   transaction<T>(work: () => T): T {
     const [begin, end, undo] = this.depth > 0 ? innerSteps : outerSteps;
-    const later = this.later.length;
+    const [later, undoing] = [this.later.length, this.undoing.length];
     this.connection.exec(begin);
     this.depth++;
     let result: T;
@@ -196,11 +197,14 @@ export class Database {
       this.later.length = later;
       // A full disk has already ended the transaction.
       if (this.connection.isTransaction) this.connection.exec(undo);
+      for (const work of this.undoing.splice(undoing)) work();
       throw error;
     } finally {
       this.depth--;
     }
-    if (this.depth === 0) for (const work of this.later.splice(0)) work();
+    if (this.depth > 0) return result;
+    this.undoing.length = 0;
+    for (const work of this.later.splice(0)) work();
     return result;
   }
 
@@ -216,6 +220,11 @@ export class Database {
   afterwards(work: () => void): void {
     if (this.depth > 0) this.later.push(work);
     else work();
+  }
+
+  /** Does what undoes another trace of the changes, such as a file that was added, if they are not stored after all. */
+  ifUndone(work: () => void): void {
+    this.undoing.push(work);
   }
 
   /**
@@ -299,3 +308,7 @@ export class Database {
     return statement;
   }
 }
+
+/** Does work whose traces may lie in a business's file and in the accounts: both are written or neither. */
+export const atOnce = <T>({ db, accounts }: Record<'db' | 'accounts', Database>, work: () => T): T =>
+  db.transaction(() => accounts.transaction(work));

@@ -82,7 +82,7 @@ userAction('agent/approve', null, async (context, body) => {
   refuseWrong(context, 'National-Code', !!check.verifyIranianNationalId(body.nationalCode));
   refuseWrong(context, 'Card-Number', !!check.verifyCardNumber(Number(cardNumber)));
   refuseWrong(context, 'IBAN', check.isShebaValid(iban));
-  accounts.transaction(() => {
+  return () => {
     accounts.run('UPDATE user SET firstName = ?, lastName = ? WHERE id = ?', body.firstName, body.lastName, user.id);
     accounts.run(
       `INSERT INTO agent (userId, approved, code, birthDate, nationalCode, cardNumber, iban, bank)
@@ -97,8 +97,8 @@ userAction('agent/approve', null, async (context, body) => {
       iban,
       check.getBankNameFromCardNumber(Number(cardNumber)) ?? '',
     );
-  });
-  return profile(context);
+    return profile(context);
+  };
 });
 
 function refuseWrong({ language }: OpenContext, title: Message, right: boolean): void {

@@ -436,7 +436,9 @@ it('writes over no profile that was saved in another tab, nor over an address th
   const sara = await register();
   const old = await profile(sara.token);
   await post('saveProfile', { ...old, email: 'new@example.com' }, sara.token);
-  expect(await post('saveProfile', { ...old, firstName: 'Sahar' }, sara.token)).toBe('400 Saved-Meanwhile-');
+  const asClients = 'saveProfile?requestMark=a&turn=a.1';
+  expect(await post(asClients, { ...old, firstName: 'Sahar' }, sara.token)).toBe('400 Saved-Meanwhile-');
+  expect(await profile(sara.token)).toMatchObject({ firstName: 'Sara', email: 'new@example.com' });
 
   await post('SendVerificationEmail', { email: 'new@example.com' }, sara.token);
   const [saved] = await Promise.all([

@@ -1,3 +1,4 @@
+import type { Body } from '../../../common/calls/described';
 import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
@@ -46,7 +47,7 @@ const changeKeySeconds = 30 * 60;
 
 userAction('user/showPassword', null, async (context, { password }) => {
   await checkPassword(context, password);
-  context.sessions.refresh(context.session.id);
+  return () => context.sessions.refresh(context.session.id);
 });
 
 /**
@@ -191,9 +192,12 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
 const keptPin = '****';
 
 userAction('user/saveProfile', null, async (context, body) => {
-  const { accounts, user } = context;
-  // This takes a while, in which an address may be confirmed, so the user is read afterwards.
   const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
+  return () => saveProfile(context, body, pinHash);
+});
+
+function saveProfile(context: UserContext, body: Body<'user/saveProfile'>, pinHash: string | null) {
+  const { accounts, user } = context;
   const stored = readUser(accounts, user.id);
   // Who empties the box of an address that waits takes the change back.
   const email = addressOf(body.email) || (stored.email === stored.confirmedEmail ? null : stored.confirmedEmail);
@@ -238,19 +242,22 @@ userAction('user/saveProfile', null, async (context, body) => {
     return cloudUser(context);
   };
   return keptProfile.save({ db: accounts }, body.stateMark, save, user.id);
-});
+}
 
 userAction('user/changePassword', null, async (context, body) => {
   const { accounts, reply, request, sessions, session, user } = context;
   if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
   else refuseStale(context);
   refuseWeak(body.newPassword, context);
-  // An address that was confirmed in another session may be a thief's who has learned the old password.
-  setPassword(accounts, user.id, await hashPassword(body.newPassword), sessions.notedAddress(session.id));
-  sessions.endOthers(user.id, session.id);
-  sessions.renew(session.id, request, reply);
-  tellOwner(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
-  return cloudUser(context);
+  const passwordHash = await hashPassword(body.newPassword);
+  return () => {
+    // An address that was confirmed in another session may be a thief's who has learned the old password.
+    setPassword(accounts, user.id, passwordHash, sessions.notedAddress(session.id));
+    sessions.endOthers(user.id, session.id);
+    sessions.renew(session.id, request, reply);
+    tellOwner(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
+    return cloudUser(context);
+  };
 });
 
 userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {

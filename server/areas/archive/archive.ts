@@ -102,32 +102,28 @@ businessAction(
     const { db, log } = context;
     const files = context.businesses.files(context.business.key);
     const file = await files.add(content);
-    try {
-      return db.transaction(() => {
-        refuse(usage(db).free < content.length && 'Archive-Is-Full');
-        const one: Attachment = {
-          id: nextId(db),
-          recordId: record.id,
-          type: holder.type,
-          type2: holder.folder?.(record) ?? '',
-          fileName: plainName(fields['filename'] || name),
-          size: content.length,
-          file,
-          thumbnail: thumbnail ? addPicture(db, thumbnail) : '',
-          createDateTime: toWireDateTime(clock.now()),
-        };
-        const columns = Object.keys(one);
-        db.run(
-          `INSERT INTO attachment (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-          ...Object.values(one),
-        );
-        log(ActionType.ArchiveUpload, record.id, one.fileName);
-        return answerOf(context, one);
-      });
-    } catch (error) {
-      files.remove(file);
-      throw error;
-    }
+    return () => {
+      db.ifUndone(() => files.remove(file));
+      refuse(usage(db).free < content.length && 'Archive-Is-Full');
+      const one: Attachment = {
+        id: nextId(db),
+        recordId: record.id,
+        type: holder.type,
+        type2: holder.folder?.(record) ?? '',
+        fileName: plainName(fields['filename'] || name),
+        size: content.length,
+        file,
+        thumbnail: thumbnail ? addPicture(db, thumbnail) : '',
+        createDateTime: toWireDateTime(clock.now()),
+      };
+      const columns = Object.keys(one);
+      db.run(
+        `INSERT INTO attachment (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+        ...Object.values(one),
+      );
+      log(ActionType.ArchiveUpload, record.id, one.fileName);
+      return answerOf(context, one);
+    };
   },
   { ...inClosedYear, upload: largestFile },
 );

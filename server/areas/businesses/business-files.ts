@@ -19,6 +19,9 @@ import { askIfMade } from './made-already';
 
 const anyTime = { inClosedYear: true };
 
+/** What is left to do once whole files are in their place. */
+const done = () => {};
+
 function findBackup({ businesses, businessKey }: OwnerContext, key: string, type: BackupType): Backup {
   const found = businesses.backups(businessKey).find((entry) => entry.key === key && entry.type === type);
   if (!found) throw notFound('Backup-Not-Found');
@@ -29,7 +32,10 @@ businessAction(
   'business/backup',
   'owner',
   null,
-  ({ businesses, business }) => businesses.backUp(business.key, BackupType.Manual),
+  async ({ businesses, business }) => {
+    await businesses.backUp(business.key, BackupType.Manual);
+    return done;
+  },
   anyTime,
 );
 
@@ -59,11 +65,13 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
     refuse(fileFault(error) === 'damaged' && 'Backup-Is-Damaged');
     throw error;
   });
+  return done;
 });
 
 ownerAction('business/delete', 'owner', async (context, { password }) => {
   await checkPassword(context, password);
   await context.businesses.delete(context.businessKey);
+  return done;
 });
 
 businessAction(
@@ -92,6 +100,7 @@ businessAction(
         business.key,
       );
     });
+    return done;
   },
   { ...anyTime, adds: true },
 );

@@ -176,7 +176,7 @@ businessAction(
     if (isLetIn || opensMore(body, before)) refuseStale(context);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     const save = () => void accounts.run(sql, ...dataValues(body), stored.id);
-    return accounts.transaction(() => keptMember.save(context, body.stateMark, save, stored.address));
+    return keptMember.save(context, body.stateMark, save, stored.address);
   },
   { inClosedYear: true },
 );
@@ -228,9 +228,9 @@ businessAction(
   async (context, body) => {
     await checkPassword(context, body.password);
     const { accounts, api, business, language, log } = context;
-    const next = findMember(context, body);
-    if (next.owner || next.status !== BusinessUserStatus.Accepted) throw notFound('User-Not-Found');
-    accounts.transaction(() => {
+    return () => {
+      const next = findMember(context, body);
+      if (next.owner || next.status !== BusinessUserStatus.Accepted) throw notFound('User-Not-Found');
       accounts.run(
         'UPDATE membership SET owner = 0, userType = ?, permissions = ? WHERE businessKey = ? AND owner = 1',
         UserType.Admin,
@@ -245,8 +245,8 @@ businessAction(
       );
       // A program with the old API key would still act for the former owner, so there is a new key.
       api.reset(business.key);
-    });
-    log(ActionType.BusinessSetting, 0, `${textOf(language, 'Change-Ownership')} - ${next.address}`);
+      log(ActionType.BusinessSetting, 0, `${textOf(language, 'Change-Ownership')} - ${next.address}`);
+    };
   },
   { inClosedYear: true },
 );

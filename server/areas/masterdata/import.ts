@@ -701,13 +701,14 @@ function nextCode({ sheet: { kind }, named }: Upload, db: Database): string {
   return code;
 }
 
-async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
+async function importRows(context: BusinessContext, sheet: Sheet): Promise<() => Imported[]> {
   const { content } = await readUpload(context);
   const read = await readSheet(content);
   // Of a record each number is its own, also where several have one cell.
   const rows = read.rows.map((row) => row.map((cell) => ofEachRow(cell) as CellValue | null));
   if (!turns.has(context.db)) turns.set(context.db, inTurn());
-  return turns.get(context.db)!(() => saveRows(context, sheet, { ...read, rows }));
+  const imported = await turns.get(context.db)!(() => saveRows(context, sheet, { ...read, rows }));
+  return () => imported;
 }
 
 /** What a row's cells say, by the fields of their columns. */

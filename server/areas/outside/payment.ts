@@ -34,7 +34,9 @@ for (const [ending, paid] of [
   ['paid', true],
   ['canceled', false],
 ] as const) {
-  openAction(`payment/:key/${ending}`, null, null, (context) =>
-    context.reply.redirect(context.payments.finish(context, context.params['key'], paid), 303),
-  );
+  openAction(`payment/:key/${ending}`, null, null, (context) => {
+    const address = context.payments.finish(context, context.params['key'], paid);
+    // The answer leaves once the payment is stored.
+    context.reply.code(303).header('location', address);
+  });
 }

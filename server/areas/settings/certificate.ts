@@ -30,8 +30,10 @@ yearAction(
     );
     const passphrase = api.secretFor(`tax key ${business.key}`);
     const locked = privateKey.export({ type: 'pkcs8', format: 'pem', cipher: 'aes-256-cbc', passphrase });
-    accounts.run('INSERT OR REPLACE INTO taxKey VALUES (?, ?)', business.key, locked as string);
-    return pki.certificationRequestToPem(request);
+    return () => {
+      accounts.run('INSERT OR REPLACE INTO taxKey VALUES (?, ?)', business.key, locked as string);
+      return pki.certificationRequestToPem(request);
+    };
   },
   { inClosedYear: true },
 );

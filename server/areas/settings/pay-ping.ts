@@ -109,6 +109,7 @@ for (const ending of ['allow', 'deny']) {
     } else {
       back.searchParams.set('error', 'PayPing-Attach-Canceled');
     }
-    return reply.redirect(back.href, 303);
+    reply.code(303).header('location', back.href);
+    return null;
   });
 }

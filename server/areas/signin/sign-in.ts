@@ -58,12 +58,14 @@ openAction('user/login', null, async (context, body) => {
   const user = users[fits.indexOf(true)];
   attempts.takeBack(`from ${request.ip}`);
   attempts.forgetOn(account, request.ip);
-  if (!user.useOtp) return signIn(context, user.id, OpenedBy.SignIn);
+  return () => {
+    if (!user.useOtp) return signIn(context, user.id, OpenedBy.SignIn);
 
-  const [otpKey, code] = [randomKey(), randomDigits(5)];
-  sendOwnCode(context, user, code, 'Code-For-Sign-In');
-  codes.login.put(otpKey, code, otpSeconds, { userId: user.id, passwordHash: user.passwordHash });
-  return { otpKey, ...(keepCodeKey(otpKey, otpSeconds, request, reply) && { otpKeyKept: true }) };
+    const [otpKey, code] = [randomKey(), randomDigits(5)];
+    sendOwnCode(context, user, code, 'Code-For-Sign-In');
+    codes.login.put(otpKey, code, otpSeconds, { userId: user.id, passwordHash: user.passwordHash });
+    return { otpKey, ...(keepCodeKey(otpKey, otpSeconds, request, reply) && { otpKeyKept: true }) };
+  };
 });
 
 openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
@@ -83,32 +85,36 @@ openAction('user/register', null, async (context, body) => {
   attempts.count(`from ${request.ip}`, 50);
   const email = addressOf(body.email) || null;
   const passwordHash = await hashPassword(body.password);
-  refuseTaken(accounts, 0, email, body.phone);
-  // Phones put a space behind a name that they complete.
-  const [firstName, lastName] = [body.name.trim(), body.lastName.trim()];
-  const id = addUser(accounts, {
-    email,
-    phone: body.phone,
-    name: `${firstName} ${lastName}`.slice(0, 30).trim(),
-    firstName,
-    lastName,
-    passwordHash,
-    // An unknown agent's code is passed over: it may come from an old link, and must keep nobody out.
-    agentCode: knownAgent(accounts, body.agentCode),
-    campaign: body.queryString,
-  });
-  return signIn(context, id, OpenedBy.SignUp);
+  return () => {
+    refuseTaken(accounts, 0, email, body.phone);
+    // Phones put a space behind a name that they complete.
+    const [firstName, lastName] = [body.name.trim(), body.lastName.trim()];
+    const id = addUser(accounts, {
+      email,
+      phone: body.phone,
+      name: `${firstName} ${lastName}`.slice(0, 30).trim(),
+      firstName,
+      lastName,
+      passwordHash,
+      // An unknown agent's code is passed over: it may come from an old link, and must keep nobody out.
+      agentCode: knownAgent(accounts, body.agentCode),
+      campaign: body.queryString,
+    });
+    return signIn(context, id, OpenedBy.SignUp);
+  };
 });
 
 userAction('user/logout', null, null, ({ sessions, session, reply }) => sessions.end(session.id, reply));
 
-openAction('user/googleSignInWithIdToken', null, async (context, body) =>
-  signInByGoogle(context, await context.google.byIdToken(body.idToken), body.queryString),
-);
+openAction('user/googleSignInWithIdToken', null, async (context, body) => {
+  const google = await context.google.byIdToken(body.idToken);
+  return () => signInByGoogle(context, google, body.queryString);
+});
 
-openAction('user/googleSignInWithAccessToken', null, async (context, body) =>
-  signInByGoogle(context, await context.google.byAccessToken(body.accessToken), body.queryString),
-);
+openAction('user/googleSignInWithAccessToken', null, async (context, body) => {
+  const google = await context.google.byAccessToken(body.accessToken);
+  return () => signInByGoogle(context, google, body.queryString);
+});
 
 function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaign: string) {
   if (!google) throw new Refusal('Can-Not-Sign-In-Google');
@@ -150,20 +156,22 @@ openAction('user/resetPassword', null, async (context, body) => {
   const { userId, isUsed } = useCode(context, codes.reset, address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
   if (isUsed) refuse(!(await passwordFits(readUser(accounts, userId).passwordHash, body.password)) && 'Code-Expired');
-  // Whoever has got no answer sends the same again, with another captcha, and is told that it is done.
-  codes.reset.put(address, body.code, codeSeconds, { userId, isUsed: true });
-  if (isUsed) return;
-  takeBackMessage(context);
-  // Whoever has the code reads the messages to the address, so the address is confirmed too.
-  setPassword(accounts, userId, passwordHash);
-  tellNamesakes(context, userId, address);
-  confirmAddress(accounts, userId, address);
-  const own = trustedAddresses(readUser(accounts, userId));
-  for (const one of own) attempts.forgetOn(accountAt(one), request.ip);
-  sessions.endOthers(userId, null);
-  tellOwner(
-    context,
-    own.filter((other) => other !== address),
-    'New-Password-Message',
-  );
+  return () => {
+    // Whoever has got no answer sends the same again, with another captcha, and is told that it is done.
+    codes.reset.put(address, body.code, codeSeconds, { userId, isUsed: true });
+    if (isUsed) return;
+    takeBackMessage(context);
+    // Whoever has the code reads the messages to the address, so the address is confirmed too.
+    setPassword(accounts, userId, passwordHash);
+    tellNamesakes(context, userId, address);
+    confirmAddress(accounts, userId, address);
+    const own = trustedAddresses(readUser(accounts, userId));
+    for (const one of own) attempts.forgetOn(accountAt(one), request.ip);
+    sessions.endOthers(userId, null);
+    tellOwner(
+      context,
+      own.filter((other) => other !== address),
+      'New-Password-Message',
+    );
+  };
 });

@@ -8,9 +8,10 @@ import { smsSetting } from '../../kinds/settings';
 import { addDays } from '../../ledger/periods';
 import type { ReadScope } from '../../records/fields';
 import { readBusiness, readYears } from '../../store/business';
+import { atOnce } from '../../store/database';
 import { invoice, invoiceListeners } from '../invoices/invoice';
 import { invoiceTemplate } from '../invoices/sending';
-import { atOnce, compose, dispatch, type Dispatcher } from './message';
+import { compose, dispatch, type Dispatcher } from './message';
 import type { Sender } from './placeholders';
 import { findRecipients, type Recipient, toBuyers } from './recipients';
 

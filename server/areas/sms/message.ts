@@ -52,13 +52,6 @@ export function countMessages(sender: Sender, audience: Audience, template: stri
 
 export type Dispatcher = Sender & Pick<Services, 'carrier' | 'clock'>;
 
-/**
- * Does work whose traces lie in two files, links and charges in the accounts and the list in the business's: both are
- * written or neither.
- */
-export const atOnce = <T>({ db, accounts }: Pick<Sender, 'db' | 'accounts'>, work: () => T): T =>
-  db.transaction(() => accounts.transaction(work));
-
 /** Hands messages to the carrier and lists them; those for which the credit doesn't reach are listed as failed. */
 export function dispatch({ db, business, member, carrier, clock }: Dispatcher, line: string, messages: Sms[]): void {
   const now = clock.now();

@@ -13,7 +13,7 @@ import { inClosedYear } from '../../records/define-record';
 import { fieldFault, textOf } from '../../records/faults';
 import { sendOnce } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
-import { atOnce, compose, countMessages, dispatch, message } from './message';
+import { compose, countMessages, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
 import { findRecipients, type Recipient, toContacts } from './recipients';
 
@@ -72,7 +72,7 @@ yearAction(
       dispatch(context, body.line, messages);
       log(ActionType.SmsSend, 0, numbersOf(messages));
     };
-    sendOnce(context, context.db, 'sms', body, body, () => atOnce(context, dispatchAll));
+    sendOnce(context, context.db, 'sms', body, body, dispatchAll);
   },
   { ...inClosedYear, adds: true },
 );
