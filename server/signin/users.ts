@@ -235,7 +235,8 @@ export const hasChangeKey = ({ codes, session, user }: UserContext) =>
 
 /**
  * Refuses what opens the account, its books or their money to others (an address, a first password, a sign-in without
- * its code, the keys of programs, members, the gateway) to a session that has not proved itself of late: whoever finds one open would else make them his own.
+ * its code, the keys of programs, members, the gateway, an agent's payouts) to a session that has not proved itself of
+ * late: whoever finds one open would else make them his own.
  * Showing the password is enough, for who has lost the phone to which the codes go could not sign in again.
  */
 export function refuseStale(context: UserContext): void {

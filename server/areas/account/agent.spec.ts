@@ -54,4 +54,14 @@ it('pays out commissions, one request at a time, and takes back what is canceled
   const cancel = { code: transactions[0].discountToken };
   expect(await owner.post('agent/cancelDiscountToken', cancel)).toMatchObject({ balance: 90_000 });
   expect(await send('cancelDiscountToken', cancel)).toBe('Invalid-Key');
+
+  // Whoever finds the session open pays himself nothing.
+  services.accounts.run(`UPDATE user SET passwordHash = 'any' WHERE id = ?`, owner.userId);
+  services.accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
+  const ways = [
+    ['approve', application],
+    ['withdrawalRequest', { amount: 20_000, memo: '' }],
+    ['discountTokenRequest', { amount: 20_000 }],
+  ] as const;
+  for (const [path, body] of ways) expect(await send(path, body), path).toBe('Change-Needs-Password');
 });

@@ -4,7 +4,7 @@ import { userAction, userRead, type OpenContext, type UserContext } from '../../
 import { notFound, refuse } from '../../http/refusal';
 import { fieldFault } from '../../records/faults';
 import { randomDigits } from '../../signin/codes';
-import { findAgent, imageAddress, readUser } from '../../signin/users';
+import { findAgent, imageAddress, readUser, refuseStale } from '../../signin/users';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { translators } from '../../texts';
@@ -70,6 +70,7 @@ function profile(context: UserContext) {
 userRead('agent/profile', null, profile);
 
 userAction('agent/approve', null, async (context, body) => {
+  refuseStale(context);
   const check = await import('@persian-tools/persian-tools');
   const { accounts, user } = context;
   const birthDate = dayOf(body.birthDate);
@@ -139,6 +140,7 @@ function addLine({ accounts, language, user }: UserContext, text: string, line: 
 
 /** The booked lines of a payment to an approved agent, who must have the amount. */
 function linesFor(context: UserContext, amount: number): Line[] {
+  refuseStale(context);
   refuse(!findAgent(context.accounts, context.user.id)?.approved && 'Unauthorized-Access');
   const lines = linesOf(context);
   refuse(balanceOf(lines) < amount && 'Wallet-Balance-Too-Low');

@@ -76,6 +76,8 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected addresses: string[] = [];
   @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
+  /** The profile as it was read, without what is typed. */
+  private stored!: UserProfile;
   private usedOtp = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
@@ -102,16 +104,35 @@ export class ProfileComponent extends UnsavedChangesTracker {
 
   private show(profile: UserProfile): void {
     const user = this.sessionService.getCurrentCloudUser().value;
-    if (user?.privacyPinRequired) this.privacyPin = keptPin;
+    this.privacyPin = user?.privacyPinRequired ? keptPin : '';
     this.formerAddress = user?.formerAddress ?? '';
     this.waitingAddress = user?.waitingAddress ?? '';
     this.profile = profile;
+    this.stored = { ...profile };
     this.addresses = [profile.email, profile.phone];
     this.usedOtp = profile.useOtp;
     this.profileImage = profile.profileImage;
     this.agentTabVisible = this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
     this.resetSnapshot(this.typed);
     this.loading = false;
+  }
+
+  /** Shows what was stored by another way than this page's own save, here or elsewhere. What is typed stays. */
+  private takeOver(stored: UserProfile): void {
+    const { profile, stored: before, privacyPin, profileImage } = this;
+    const names = Object.keys(before) as (keyof UserProfile)[];
+    const typed = names.filter((name) => ![before[name], stored[name]].includes(profile![name]));
+    // The save asks before it writes over what somebody else has changed.
+    const stateMark = typed.some((name) => stored[name] !== before[name]) ? before.stateMark : stored.stateMark;
+    this.show({ ...stored, stateMark });
+    for (const name of typed) Object.assign(this.profile!, { [name]: profile![name] });
+    this.privacyPin = privacyPin;
+    if (this.imageChanged) this.profileImage = profileImage;
+  }
+
+  protected readAgain(): void {
+    const busy = (on: boolean) => (this.loading = on);
+    runRequest(this.cloudUserService.getProfile(), busy, (stored) => this.takeOver(stored));
   }
 
   protected back(): void {
@@ -133,7 +154,6 @@ export class ProfileComponent extends UnsavedChangesTracker {
 
   /** Takes a lost or stolen phone off the account. One that it was to be replaced by goes first. */
   protected removePhone(): void {
-    const isTyped = this.hasChanged();
     const goOn = (key: string) => {
       this.changeKey = key;
       this.removePhone();
@@ -144,11 +164,9 @@ export class ProfileComponent extends UnsavedChangesTracker {
       switchMap(() => this.cloudUserService.getProfile()),
     );
     const busy = (on: boolean) => (this.loading = on);
-    runRequest(this.follow(stored), busy, ({ email, phone, phoneConfirmed, stateMark }) => {
-      Object.assign(this.profile!, { phone, phoneConfirmed, stateMark });
-      this.addresses = [email, phone];
-      this.formerAddress = this.sessionService.getCurrentCloudUser().value!.formerAddress;
-      if (!isTyped) this.resetSnapshot(this.typed);
+    runRequest(this.follow(stored), busy, (stored) => {
+      this.profile!.phone = stored.phone;
+      this.takeOver(stored);
       notifySuccess('Mobile-Removed');
     });
   }

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { CommissionRow, UserProfile } from '@common/calls/account';
 import { AgentService } from '@core/api/agent.service';
@@ -32,6 +32,7 @@ import { CopyBoxComponent } from '@shared/copy-box.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { EMPTY } from 'rxjs';
+import { ProofComponent } from '../proof.component';
 
 const leastAmount = 10_000;
 type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
@@ -55,6 +56,7 @@ type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
     NumberBoxComponent,
     PopoverDirective,
     PopupComponent,
+    ProofComponent,
     TextAreaComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -66,6 +68,9 @@ type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
 export class AgentPanelComponent implements OnInit {
   /** The user's profile; the agent is checked by the names in it. */
   @Input({ required: true }) profile!: UserProfile;
+  /** Tells that some of the profile was stored here. */
+  @Output() readonly stored = new EventEmitter<void>();
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
 
   /** The agent's account; empty until the server has answered. */
   protected agentProfile = new AgentProfile();
@@ -113,21 +118,19 @@ export class AgentPanelComponent implements OnInit {
     const { firstName, lastName } = this.profile;
     const birthDate = this.agentProfile.birthDate!;
     const approval = this.agentService.approve({ firstName, lastName, birthDate, nationalCode, cardNumber, iban });
-    const request = approval.handleError((failure) => {
+    const request = approval.pipe(this.proof.whenRefused(() => this.approveAgent())).handleError((failure) => {
       if (failure.status !== 400 && failure.status !== 404) return this.http.defaultErrorHandler(failure);
       this.messageBox.show({ title: 'Agent-Not-Approved', text: failure.error });
       return EMPTY;
     });
-    this.replace(request, ({ firstName, lastName }) => {
-      // The names were saved by this page itself, so its next save writes over nobody.
-      Object.assign(this.profile, { agentActivated: true, firstName, lastName, stateMark: undefined });
-    });
+    this.replace(request, () => this.stored.emit());
   }
 
   protected changeAgentInfo(): void {
     this.ask('Warning', () =>
       runRequest(this.agentService.unApprove(), this.busy, () => {
-        this.profile.agentActivated = this.agentProfile.approved = false;
+        this.agentProfile.approved = false;
+        this.stored.emit();
       }),
     );
   }
@@ -147,11 +150,13 @@ export class AgentPanelComponent implements OnInit {
 
   protected doWithdrawal(): void {
     const { amount, memo } = this;
-    this.replace(this.agentService.withdrawalRequest({ amount, memo }), () => (this.open = null));
+    const request = this.agentService.withdrawalRequest({ amount, memo });
+    this.replace(request.pipe(this.proof.whenRefused(() => this.doWithdrawal())), () => (this.open = null));
   }
 
   protected doDiscount(): void {
-    this.replace(this.agentService.discountTokenRequest({ amount: this.amount }), ({ transactions }) => {
+    const request = this.agentService.discountTokenRequest({ amount: this.amount });
+    this.replace(request.pipe(this.proof.whenRefused(() => this.doDiscount())), ({ transactions }) => {
       this.open = null;
       // The newest line comes first.
       this.newDiscountToken = transactions.find(({ discountToken }) => discountToken)?.discountToken ?? '';
