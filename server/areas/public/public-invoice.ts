@@ -94,12 +94,16 @@ const forItsContact = (row: Invoice) => ({
 const howItWasPaid = (receipt: Receipt, { contact }: Invoice, online: { id: number } | null) => ({
   ...shown(receipt, 'number', 'amount', 'currency'),
   dateTime: receipt.paidOn ?? receipt.dateTime,
-  transactions: receipt.transactions.map((line) => ({
-    ...shown(line, 'type', 'amount', 'reference'),
-    bank: line.bank?.id === online?.id ? shown(line.bank, 'name') : null,
-    check: shown(line.check, 'number', 'paidCheck', 'status', 'laterStatus'),
-    contact: line.contact?.id === contact?.id ? shown(line.contact, 'displayName') : null,
-  })),
+  transactions: receipt.transactions.map((line) => {
+    const isOthers = line.contact && line.contact.id !== contact?.id;
+    return {
+      ...shown(line, 'type', 'amount'),
+      reference: isOthers ? '' : line.reference,
+      bank: line.bank?.id === online?.id ? shown(line.bank, 'name') : null,
+      check: shown(line.check, 'number', 'paidCheck', 'status', 'laterStatus'),
+      contact: isOthers ? null : shown(line.contact, 'displayName'),
+    };
+  }),
 });
 
 function readInvoice(context: OpenContext, receiptId: number) {

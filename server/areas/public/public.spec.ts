@@ -385,8 +385,8 @@ it("tells of an invoice's payments what has become of their cheques, and names n
     invoice: { id: sale.id },
     transactions: [
       { type: ReceiptTransactionType.Check, amount: 4000, check },
-      { type: ReceiptTransactionType.Contact, amount: 1000, contact: customer },
-      { type: ReceiptTransactionType.Contact, amount: 2000, contact: agent },
+      { type: ReceiptTransactionType.Contact, amount: 1000, contact: customer, reference: 'own' },
+      { type: ReceiptTransactionType.Contact, amount: 2000, contact: agent, reference: 'His 4711' },
       { type: ReceiptTransactionType.Account, amount: 3000, account },
       { type: ReceiptTransactionType.Bank, amount: 500, bank },
     ],
@@ -396,8 +396,8 @@ it("tells of an invoice's payments what has become of their cheques, and names n
   const { receipts } = await read(`invoice/${key}`);
   expect(receipts[0].transactions).toMatchObject([
     { check: { number: '77', paidCheck: false, status: CheckStatus.Refunded } },
-    { contact: { displayName: customer.displayName } },
-    { amount: 2000, contact: null },
+    { contact: { displayName: customer.displayName }, reference: 'own' },
+    { amount: 2000, contact: null, reference: '' },
     { amount: 3000 },
     { amount: 500 },
   ]);
