@@ -31,8 +31,9 @@ export function ownOrigins({ request, settings }: Call): string[] {
  * sends nobody to a foreign site.
  */
 export function ownAddress(call: Call, address: string): string {
-  if (ownOrigins(call).some((origin) => address.startsWith(`${origin}/`)) || address.startsWith('ledgora://'))
-    return address;
+  const sites = ['ledgora://', ...ownOrigins(call).map((origin) => `${origin}/`)];
+  // In a mail, another address could follow behind a space or a new line.
+  if (sites.some((site) => address.startsWith(site)) && !/\s/.test(address)) return address;
   throw new Refusal('Invalid-Data');
 }
 

@@ -144,6 +144,7 @@ it('sends a contact the link to his or her statement, and no other address', asy
     expect(await send(`${origin}/contact-card/${key}`, { origin })).toBe(answer);
   }
   expect(await send('http://localhost:80/contact-card/guessed')).toBe('Invalid-Key');
+  expect(await send(`http://localhost:80/\nhttp://elsewhere.example/${key}`)).toBe('Invalid-Data');
 
   const { lines } = await owner.get('sms/status');
   const message = { filterType: 10, template: key, line: lines[0], phoneNumbers: ['09121234567'] };
