@@ -2,6 +2,7 @@ import { AccountType, DocumentType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { isRate, round } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
+import type { YearContext } from '../http/calls';
 import { accountOf } from '../kinds/account';
 import { maySeeDebts } from '../kinds/balances';
 import { seenProjectIds } from '../kinds/project';
@@ -11,6 +12,7 @@ import type { Database } from '../store/database';
 import { amountOf, unitsOf } from '../store/units';
 import { enteredRates } from './entered-rates';
 import { changesOf, type DatedChange, OpenMoney, type RateOf, withPayoffs, worthAt } from './open-money';
+import { todayIn } from './periods';
 import './settled-payments'; // keeps what was settled before something is corrected
 
 type YearScope = ReadScope & { year: { number: number } };
@@ -21,7 +23,14 @@ export function balanceToSettle(scope: YearScope, contactId: number, currency: s
   return found.get(contactId) ?? { own: 0, others: 0, inBooks: 0 };
 }
 
-/** The same for several contacts; left out are those for whom nothing is booked, and all where the member may see no debts. */
+/** What a contact owes in all, whoever has made the link that asks him for it. */
+export function owedInAll(books: YearContext, contactId: number): number {
+  const today = todayIn(books.year).slice(0, 10);
+  const { own, others } = balanceToSettle({ ...books, member: null }, contactId, books.business.currency, today);
+  return own + others;
+}
+
+/** What a new record can settle for several contacts; left out are those for whom nothing is booked, and all where the member may see no debts. */
 export function balancesToSettle(
   scope: YearScope,
   contactIds: number[],

@@ -15,7 +15,7 @@ export interface PublicLink {
   showOtherAccounts?: boolean;
   /** For a payment: the amount that is asked for. */
   amount?: number;
-  /** For a payment whose amount the payer chooses: what he or she owed when the link was made. */
+  /** For a payment: how much of what is asked for or suggested was owed when the link was made. */
   owed?: number;
   projectId?: number;
   installment?: { agreementId: number; number: number };

@@ -8,6 +8,7 @@ import { notAllowed, refuse } from '../../http/refusal';
 import { contact, mergedContacts } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { takesPayments } from '../../kinds/settings';
+import { owedInAll } from '../../ledger/balance-to-settle';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { closedWages } from '../payroll/salary';
@@ -57,7 +58,9 @@ yearAction('receipt/getOnlinePaymentKey', Permission.Contact_Card_Link, (context
   if (link.amount && link.amount < payable.min)
     throw fieldFault(language, 'Validation-Range-Min', 'Amount', payable.min);
   if (link.projectId > 0) project.get(context, link.projectId);
-  return makeLink(context, days, { kind: 'payment', ...link });
+  // What is asked for in advance isn't owed yet, so nothing can have settled it another way.
+  const owed = owedInAll(context, link.contactId) >= link.amount ? link.amount : 0;
+  return makeLink(context, days, { kind: 'payment', ...link, owed });
 });
 
 for (const [path, kind] of [

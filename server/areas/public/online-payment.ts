@@ -8,8 +8,7 @@ import { ownOrigins, publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { invoiceSetting, takesPayments } from '../../kinds/settings';
-import { balanceToSettle } from '../../ledger/balance-to-settle';
-import { todayIn } from '../../ledger/periods';
+import { owedInAll } from '../../ledger/balance-to-settle';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
@@ -22,13 +21,6 @@ import { invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } fro
 import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './payment-orders';
 
 const purpose = 'customer';
-
-/** What a contact owes in all, whoever has made the link that asks him for it. */
-export function owedInAll(books: YearContext, contactId: number): number {
-  const today = todayIn(books.year).slice(0, 10);
-  const { own, others } = balanceToSettle({ ...books, member: null }, contactId, books.business.currency, today);
-  return own + others;
-}
 
 /**
  * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither

@@ -9,12 +9,11 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { dayOf } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
-import { newRates } from '../../ledger/balance-to-settle';
+import { newRates, owedInAll } from '../../ledger/balance-to-settle';
 import type { OwedScope } from '../../ledger/owed';
 import { todayIn } from '../../ledger/periods';
 import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
 import { invoicesOf } from '../reports/cards/contact-card';
-import { owedInAll } from './online-payment';
 
 /** A sale or an instalment, with the id by which it came into the books. */
 interface Debt {

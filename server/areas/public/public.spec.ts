@@ -452,7 +452,7 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 11_991]);
 });
 
-it('hints at what was paid since the reminder whose link somebody opens', async () => {
+it('hints at what was paid since the reminder or request whose link somebody opens', async () => {
   const payer = await owner.post('contact/save', {
     displayName: 'Nader',
     mobile: '09120000007',
@@ -470,11 +470,17 @@ it('hints at what was paid since the reminder whose link somebody opens', async 
   await owner.post('sms/send', { ...asked, line: '30001000', operator: '=', dateTime1: null, dateTime2: null });
   const sql = 'SELECT text FROM outbox WHERE recipient = ?';
   const { text } = services.accounts.get<{ text: string }>(sql, payer.mobile)!;
-  const reminder = async () => (await read(text.split('/public/')[1].trim())).owesLess;
-  expect(await reminder()).toBe(false);
+  const request = async (amount: number) => {
+    const made = { contactId: payer.id, amount, projectId: 0, days: 1 };
+    return `payment/${(await owner.post('receipt/getOnlinePaymentKey', made)).key}`;
+  };
+  const links = [text.split('/public/')[1].trim(), await request(50_000), await request(60_000)];
+  const hints = () => Promise.all(links.map(async (path) => (await read(path)).owesLess));
+  expect(await hints()).toEqual([false, false, false]);
   const { link: key } = await owner.post('sales/getPermanentLinkKey', { id: sale.id, enablePayment: true });
   await follow((await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) })).url, 'paid');
-  expect(await reminder()).toBe(true);
+  // More than was owed is asked for in advance.
+  expect(await hints()).toEqual([true, true, false]);
 });
 
 it('tells no sale as overdue that was paid on account while instalments run', async () => {

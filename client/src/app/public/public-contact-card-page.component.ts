@@ -109,8 +109,8 @@ import { PublicPage } from './public-page';
 export class PublicContactCardPageComponent extends PublicPage<PublicContactData> {
   @ViewChild(ContactCardFragmentComponent) private readonly cardFragment!: ContactCardFragmentComponent;
   private readonly printSettingService = inject(PrintSettingService);
-  /** The amount that the contact owes now, whatever year is shown. */
-  private owed = 0;
+  /** The key of the open year, which tells what the contact owes now, whatever year is shown. */
+  private newest = '';
   protected readonly readAccount = (accountId: number) =>
     this.publicService.contactTransactions({ key: this.key, accountId });
 
@@ -120,9 +120,7 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
       (key) => this.publicService.contact(key),
       (data) => {
         this.speak(data);
-        const { balance, balanceType } = data.card;
-        this.owed = balanceType === TransactionType.Debit ? Math.abs(balance) : 0;
-        this.key = data.years.find(({ closed }) => !closed)?.key ?? this.key;
+        this.key = this.newest = data.years.find(({ closed }) => !closed)?.key ?? this.key;
       },
     );
   }
@@ -167,7 +165,10 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   }
 
   protected onlinePayment(): void {
-    const { paymentLink } = this.data!;
-    location.assign(this.owed ? `${paymentLink}?a=${this.owed}` : paymentLink);
+    // The page may have been open since before an earlier payment.
+    this.toPayment(this.publicService.contact(this.newest), ({ paymentLink, card: { balance, balanceType } }) => {
+      const owed = balanceType === TransactionType.Debit ? Math.abs(balance) : 0;
+      location.assign(owed ? `${paymentLink}?a=${owed}` : paymentLink);
+    });
   }
 }
