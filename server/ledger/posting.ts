@@ -395,6 +395,21 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
 }
 
 /**
+ * The words for a move of stock that had no lines yet: those of the record's own line for the goods. Of several for the
+ * same goods each move takes the next, as the moves come in their order.
+ */
+function wordsFor(db: Database, documentId: number, lines: EntryLine[]): { description: string } {
+  const ofGoods = 'FROM journalLine WHERE documentId = ?1 AND detailId = ?2';
+  const ownLine = db.get<{ description: string }>(
+    `SELECT description ${ofGoods} AND moveId = 0 ORDER BY id
+     LIMIT 1 OFFSET (SELECT count(DISTINCT moveId) ${ofGoods} AND moveId > 0)`,
+    documentId,
+    lines[0]?.detailId ?? 0,
+  );
+  return ownLine ?? db.get('SELECT description FROM document WHERE id = ?', documentId)!;
+}
+
+/**
  * Replaces the lines that a move of stock has in a document, unless they book the same already. Their descriptions
  * stay. The refusal tells the number of a locked document: it isn't that of the record that is being saved, and its words
  * may be closed to who saves that.
@@ -407,8 +422,7 @@ export function restate(
   language: Language = 'fa',
 ): void {
   const old = readLines(db, documentId, moveId);
-  const { description } =
-    old[0] ?? db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
+  const { description } = old[0] ?? wordsFor(db, documentId, lines);
   const entry = { lines: lines.map((line) => ({ ...line, moveId })), description };
   const kept = languageOf(() => old, lines, language);
   const stored = storedLines(db, entry, homeCurrency(db), kept);

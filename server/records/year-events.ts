@@ -14,7 +14,7 @@ class YearEvent {
   }
 }
 
-/** The stock was costed anew, so records that move stock are posted again. */
+/** The documents of records that move stock may not be what they should, so they are written anew. */
 export const yearReposting = new YearEvent();
 
 /** Stock is booked by another method from now on, so its account lacks something else than before. */

@@ -4,20 +4,28 @@ import { madeText } from '../../common/localization/message';
 import { Translator } from '../../common/localization/translator';
 import { settled } from '../../common/quantities';
 import { fromWireDate } from '../../common/wire-date';
-import type { YearContext } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { invoiceSetting, warehouseSetting } from '../kinds/settings';
 import { isTracked } from '../kinds/tracking';
 import { theBooks } from '../kinds/warehouse';
 import { type Entry, post, refuseOutsideYear, unpost } from '../ledger/posting';
 import { askFirst, textOf } from '../records/faults';
-import { yearReposting } from '../records/year-events';
 import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
 import { listed } from '../texts';
 import './faults';
 import { linesOfMove } from './move-lines';
-import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
+import {
+  byPlace,
+  type CalledMove,
+  comesIn,
+  insertMove,
+  MoveKind,
+  movesOf,
+  purchaseCosts,
+  shelvesOf,
+  yearStart,
+} from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
 import { doubledSerials, knownSpelling, serialsOf, unnamedLosses } from './serials';
 import { type Change, sumShelf } from './sums';
@@ -87,22 +95,18 @@ export function takeBackInWarehouses(books: StockBooks, sourceIds: number[]): vo
   books.db.transaction(() => replaceMoves(books, { sourceId: 0, date: '' }, [], false, sourceIds));
 }
 
-/** Costs the year anew by the methods that hold now, then lets the areas post their records again. */
-export function repostYear(context: YearContext): void {
-  const { db, year } = context;
+/** Costs the year anew by the methods that hold now, and brings the documents up to that. */
+export function recostYear(books: StockBooks): void {
+  const { db, year } = books;
   db.inTransaction(() => {
-    learnPurchaseCosts(context);
+    learnPurchaseCosts(books);
     const costed = shelvesOf(db, year.number).flatMap((shelf) => {
-      const { moves } = replay(context, shelf, yearStart);
+      const { moves } = replay(books, shelf, yearStart);
       sumShelf(db, shelf, [], moves.at(-1));
       return shelf.warehouseId === theBooks ? moves : [];
     });
-    const locked = db.all<{ sourceId: number }>('SELECT sourceId FROM document WHERE year = ? AND locked', year.number);
-    const ofLocked = new Set(locked.map(({ sourceId }) => sourceId));
-    // Locked documents come first, for here the refusal names them. Whatever the areas post is written only once.
-    costed.filter(({ sourceId }) => ofLocked.has(sourceId)).forEach((move) => restateMove(context, move));
-    yearReposting.tell(context);
-    costed.forEach((move) => restateMove(context, move));
+    // In the order of the records' rows, for new lines go to the end of their document.
+    costed.sort(byPlace).forEach((move) => restateMove(books, move));
   });
 }
 

@@ -14,7 +14,7 @@ import { bookingMethodChanged, warehousesStarted } from '../../records/year-even
 import { currenciesOf } from '../../ledger/document-lines';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';
-import { repostYear } from '../../stock/stock';
+import { recostYear } from '../../stock/stock';
 import { logged, writeLog } from '../../store/action-log';
 import {
   emptyBusiness,
@@ -256,7 +256,7 @@ yearAction(
       const changed = readBusiness(db, business.key);
       if (methodsChange) {
         const books = { ...context, business: changed, year: { ...year, useInventorySystem, inventoryMethod } };
-        repostYear(books);
+        recostYear(books);
         if (accountingMethod !== business.accountingMethod) bookingMethodChanged.tell(books);
       }
       const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;

@@ -34,6 +34,16 @@ const sell = (more = {}, seller = owner) =>
 const buy = (quantity: number, price: number, more = {}) =>
   owner.post('bill/saveApproved', body(vendor, [line(goods, quantity, price)], more));
 const set = (setting: object) => owner.post('setting/updateInvoiceSetting', setting);
+const changeMethods = (accountingMethod: AccountingMethod, inventoryMethod = 0) =>
+  owner.post('business/updateSetting', {
+    calendar: 'Persian',
+    tax: 9,
+    supportMultiCurrency: false,
+    otherCurrencies: '',
+    useInventorySystem: true,
+    inventoryMethod,
+    accountingMethod,
+  });
 const stored = (record: { id: number }, area = 'product') => owner.get(`${area}/get/${record.id}`);
 
 const listed = { title: 'Colleagues', price: 1000, currency: 'IRR' };
@@ -342,19 +352,7 @@ describe('what an invoice books', () => {
     });
     await buy(1, 100, { dateTime: '2026-04-01T00:00:00' });
     expect(await stored(sale, 'sales')).toMatchObject({ profit: 1800 });
-    const methods = {
-      calendar: 'Persian',
-      tax: 9,
-      supportMultiCurrency: false,
-      otherCurrencies: '',
-      useInventorySystem: true,
-    };
-    const change = () =>
-      owner.post('business/updateSetting', {
-        ...methods,
-        inventoryMethod: 1,
-        accountingMethod: AccountingMethod.Perpetual,
-      });
+    const change = () => changeMethods(AccountingMethod.Perpetual, 1);
     const lock = (locked: 0 | 1) =>
       server.db.run('UPDATE document SET locked = ? WHERE id = ?', locked, sale.document.id);
     lock(1);
@@ -362,6 +360,19 @@ describe('what an invoice books', () => {
     lock(0);
     await change();
     expect(booked(sale)).toMatchObject({ CostOfGoodsSold: 1000 });
+  });
+
+  it('says of the goods on each line what their row says, also where the booking method has changed', async () => {
+    await changeMethods(AccountingMethod.Perpetual);
+    const rows = ['Red', 'Blue'].map((description) => line(goods, 1, 1200, { description }));
+    await buy(2, 100);
+    await owner.post('sales/saveApproved', body(customer, rows));
+    const lines = () => server.db.all('SELECT accountId, description, amount FROM journalLine ORDER BY documentId, id');
+    const before = lines();
+    await changeMethods(AccountingMethod.Periodic);
+    expect(lines()).not.toEqual(before);
+    await changeMethods(AccountingMethod.Perpetual);
+    expect(lines()).toEqual(before);
   });
 
   it('keeps the words of its documents, in whichever language a repair is asked for', async () => {

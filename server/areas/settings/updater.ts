@@ -1,7 +1,8 @@
 import type { Body, PathOf } from '../../../common/calls/described';
 import { ActionType } from '../../../common/enums';
 import { type YearContext, yearAction } from '../../http/calls';
-import { repostYear } from '../../stock/stock';
+import { yearReposting } from '../../records/year-events';
+import { recostYear } from '../../stock/stock';
 import { rebuildStockSums } from '../../stock/sums';
 
 type Repair = PathOf<'POST'> & `updater/${string}`;
@@ -19,5 +20,8 @@ export function defineRepair<P extends Repair>(
   );
 }
 
-defineRepair('updater/updateInvoiceDocument', repostYear);
+defineRepair('updater/updateInvoiceDocument', (context) => {
+  recostYear(context);
+  yearReposting.tell(context);
+});
 defineRepair('updater/updateQuantity', ({ db }) => rebuildStockSums(db));
