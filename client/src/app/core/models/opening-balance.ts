@@ -183,10 +183,6 @@ export class OpeningBalanceProductItem {
     return !(this.chosen || this.quantity || this.unitPrice || this.project);
   }
 
-  get isValid(): boolean {
-    return !this.validationMessage;
-  }
-
   get validationMessage(): string {
     return joined(
       !this.chosen && notChosen('Product'),
@@ -247,24 +243,76 @@ export function rateFault({ business, document }: OpeningRecord, currency: strin
   return !rate && translator().translate('Exchange-Rate-Is-Missing', currency);
 }
 
-/** A row of the bank accounts, cash desks or petty cashes. */
-export class OpeningBalanceCashBankItem {
-  bank: Bank | null = null;
-  cash: Cash | null = null;
-  pettyCash: PettyCash | null = null;
-  project: Project | null = null;
-  /** The balance in the holder's currency. */
-  balance = 0;
+/** A row that holds a balance in one currency. */
+abstract class BalanceRow {
+  project: Project | null;
+  type: TransactionType;
+  /** The balance in the row's currency, whichever its side. */
+  protected currencyAmount: number;
+  abstract readonly currency: string;
 
+  /** `side` is where the section's balances stand. */
   constructor(
-    private readonly opening: OpeningRecord,
+    protected readonly opening: OpeningRecord,
     private readonly stored: StoredLines,
     private readonly line: Transaction | null,
-    readonly type: OpeningBalanceItemType,
+    private readonly side: TransactionType,
   ) {
-    if (!line) return;
-    const { bank, cash, pettyCash, project, currencyAmount: balance } = line;
-    Object.assign(this, { bank, cash, pettyCash, project, balance });
+    const { project = null, type = side, currencyAmount = 0 } = line ?? {};
+    [this.project, this.type, this.currencyAmount] = [project, type, currencyAmount];
+  }
+
+  /** Whether the year before has left the balance on the other side. Only then can it be typed on either. */
+  get isTurned(): boolean {
+    return !!this.line && this.line.type !== this.side;
+  }
+
+  /** The balance in the row's currency; below zero on the other side. */
+  get balance(): number {
+    return this.signed(this.currencyAmount);
+  }
+
+  set balance(balance: number) {
+    const { Debit, Credit } = TransactionType;
+    this.type = balance < 0 ? (this.side === Debit ? Credit : Debit) : this.side;
+    this.currencyAmount = Math.abs(balance);
+  }
+
+  /** The balance in the business's currency; below zero on the other side. */
+  get amount(): number {
+    const { currency, currencyAmount, stored, line } = this;
+    return this.signed(openingWorth(this.opening, { currency, currencyAmount }, stored.correctedBy(this, line)));
+  }
+
+  protected get amountFaults() {
+    return [!this.currencyAmount && notEntered('Amount'), !this.amount && rateFault(this.opening, this.currency)];
+  }
+
+  protected lineWith(members: Partial<Transaction>): Transaction {
+    const { currency, currencyAmount, project, type } = this;
+    return lineWith({ amount: Math.abs(this.amount), currency, currencyAmount, project, type, ...members });
+  }
+
+  private signed(amount: number): number {
+    return this.type === this.side ? amount : 0 - amount;
+  }
+}
+
+/** A row of the bank accounts, cash desks or petty cashes. */
+export class OpeningBalanceCashBankItem extends BalanceRow {
+  bank: Bank | null;
+  cash: Cash | null;
+  pettyCash: PettyCash | null;
+
+  constructor(
+    opening: OpeningRecord,
+    stored: StoredLines,
+    line: Transaction | null,
+    readonly itemType: OpeningBalanceItemType,
+  ) {
+    super(opening, stored, line, TransactionType.Debit);
+    const { bank = null, cash = null, pettyCash = null } = line ?? {};
+    [this.bank, this.cash, this.pettyCash] = [bank, cash, pettyCash];
   }
 
   get holder(): Bank | Cash | PettyCash | null {
@@ -275,77 +323,49 @@ export class OpeningBalanceCashBankItem {
     return this.holder?.currency ?? this.opening.business.currency;
   }
 
-  /** The balance in the business's currency. */
-  get amount(): number {
-    const { opening, balance: currencyAmount, currency, stored, line } = this;
-    return openingWorth(opening, { currency, currencyAmount }, stored.correctedBy(this, line));
-  }
-
   get isEmpty(): boolean {
-    return !(this.holder || this.balance || this.project);
-  }
-
-  get isValid(): boolean {
-    return !this.validationMessage;
+    return !(this.holder || this.currencyAmount || this.project);
   }
 
   get validationMessage(): string {
-    return joined(
-      !this.holder && notChosen(OpeningBalanceItemType[this.type]),
-      !(this.balance > 0) && notEntered('Amount'),
-      !this.amount && rateFault(this.opening, this.currency),
-    );
+    return joined(!this.holder && notChosen(OpeningBalanceItemType[this.itemType]), ...this.amountFaults);
   }
 
   createTransaction(account: Account): Transaction {
-    const { amount, balance: currencyAmount, currency, bank, cash, pettyCash, project } = this;
-    return lineWith({ account, amount, currencyAmount, currency, bank, cash, pettyCash, project });
+    const { bank, cash, pettyCash } = this;
+    return this.lineWith({ account, bank, cash, pettyCash });
   }
 }
 
 /** A row of the debtors or creditors. */
-export class OpeningBalanceContactItem {
-  contact: Contact | null = null;
+export class OpeningBalanceContactItem extends BalanceRow {
+  contact: Contact | null;
   currency: string;
-  currencyAmount = 0;
-  project: Project | null = null;
-  account: Account | null = null;
-  type = TransactionType.Debit;
+  private readonly account: Account;
 
   constructor(
-    private readonly opening: OpeningRecord,
-    private readonly stored: StoredLines,
-    private readonly line: Transaction | null,
+    opening: OpeningRecord,
+    stored: StoredLines,
+    line: Transaction | null,
+    side: TransactionType,
+    account: Account,
   ) {
+    super(opening, stored, line, side);
+    this.contact = line?.contact ?? null;
     this.currency = line?.currency || opening.business.currency;
-    if (!line) return;
-    const { contact, currencyAmount, project, account, type } = line;
-    Object.assign(this, { contact, currencyAmount, project, account, type });
-  }
-
-  /** The balance in the business's currency. */
-  get amount(): number {
-    return openingWorth(this.opening, this, this.stored.correctedBy(this, this.line));
+    this.account = line?.account ?? account;
   }
 
   get isEmpty(): boolean {
     return !(this.contact || this.currencyAmount || this.project);
   }
 
-  get isValid(): boolean {
-    return !this.validationMessage;
-  }
-
   get validationMessage(): string {
-    return joined(
-      !this.contact && notChosen('Contact'),
-      !(this.currencyAmount > 0) && notEntered('Amount'),
-      !this.amount && rateFault(this.opening, this.currency),
-    );
+    return joined(!this.contact && notChosen('Contact'), ...this.amountFaults);
   }
 
   createTransaction(): Transaction {
-    const { account, amount, currencyAmount, currency, contact, type, project } = this;
-    return lineWith({ account, amount, currencyAmount, currency, contact, type, project });
+    const { account, contact } = this;
+    return this.lineWith({ account, contact });
   }
 }

@@ -36,6 +36,8 @@ export interface SectionColumn<R = any> extends EditableColumn<R> {
   showNewButton?: boolean;
   /** The currency in which the editor shows a row's amount. */
   currencyOf?: (row: R) => string;
+  /** Whether a row's amount may be below zero. */
+  allowsNegative?: (row: R) => boolean;
   /** The accounts that its select offers. */
   filter?: Filter;
 }
@@ -77,8 +79,11 @@ export const findAccount = ({ accounts }: Opening, role: AccountType) =>
 export const hasOtherCurrencies = (business: Business) =>
   business.supportMultiCurrency && business.getOtherCurrencies().length > 0;
 
-export const money = (amount: number, currency: string) =>
-  translator().formatCurrency(amount, { type: 'currency', currency });
+/** An amount; one on the other side than its section's stands in brackets. */
+export function money(amount: number, currency: string): string {
+  const text = translator().formatCurrency(Math.abs(amount), { type: 'currency', currency });
+  return amount < 0 ? `(${text})` : text;
+}
 
 export const required: ValidationRule[] = [{ type: 'required' }];
 export const atLeast = (min: number): ValidationRule[] => [...required, { type: 'range', min }];
@@ -101,6 +106,13 @@ export function moneyColumn<R>(
     ...more,
   };
 }
+
+/** The balances of rows that may stand on the other side. */
+export const balanceColumn = <R extends { currency: string; isTurned: boolean }>(caption: Message) =>
+  moneyColumn<R>('balance', caption, ({ currency }) => currency, {
+    allowsNegative: ({ isTurned }) => isTurned,
+    validationRules: [{ type: 'custom', validationCallback: ({ value }) => !!value, message: 'Validation-Required' }],
+  });
 
 /** A row's amount in the business's currency. */
 export function convertedColumn<R>({ currency }: Business, more: Partial<SectionColumn<R>> = {}): SectionColumn<R> {

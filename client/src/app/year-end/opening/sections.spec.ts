@@ -70,10 +70,41 @@ it('values a row that is typed anew like the line that it replaces', () => {
   const transactions = [line(AccountType.Bank, { bank }), line(AccountType.AccountsReceivable, { contact })];
   const opening = openingOf({ transactions, currencyConversionTable: null });
   const holder = Object.assign(holderSection(opening, 'Bank').newRow!(), { bank: dollars, balance: 20 });
-  const debtor = { contact: new Contact(contact), currency: 'USD', currencyAmount: 20 };
+  const debtor = { contact: new Contact(contact), currency: 'USD', balance: 20 };
   const worth = (row: object) => Object.assign(contactSection(opening, 'Debtors').newRow!(), debtor, row).amount;
   expect([holder.amount, worth({}), worth({ contact: new Contact({ id: 7 }) })]).toEqual([140, 140, 40]);
 });
+
+it.each([
+  ['Bank', AccountType.Bank, { bank: { id: 5 } }, (opening: Opening) => holderSection(opening, 'Bank')],
+  [
+    'Debtors',
+    AccountType.AccountsReceivable,
+    { contact: { id: 6 } },
+    (opening: Opening) => contactSection(opening, 'Debtors'),
+  ],
+] as const)(
+  'keeps what the year before has left on the other side of %s, and lets it be typed on either',
+  (_, accountType, of, sectionOf) => {
+    const { Debit, Credit } = TransactionType;
+    const line = { account: { accountType }, type: Credit, amount: 70, currencyAmount: 70, ...of };
+    const opening = openingOf({ transactions: [line, { ...line, type: Debit }] });
+    const section: Section = sectionOf(opening);
+    const [row, usual] = section.rows;
+    const saved = () => ['balance', 'type'].map((member) => sent(opening, section, row)[member]);
+    const { allowsNegative } = section.columns.find(({ dataField }) => dataField === 'balance')!;
+    expect([allowsNegative!(row), allowsNegative!(usual), section.listItem(row)]).toMatchObject([
+      true,
+      false,
+      { start: '(۷۰)' },
+    ]);
+    expect(saved()).toEqual([70, Credit]);
+    row.balance = 20;
+    expect(saved()).toEqual([20, Debit]);
+    row.balance = -30;
+    expect(saved()).toEqual([30, Credit]);
+  },
+);
 
 it('types what is owed to a dollar account in dollars, and lists it in rials', () => {
   const debts = otherSection(openingOf(), 'OtherLiabilities');

@@ -1,7 +1,7 @@
 import { AccountType, TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
-import { CurrencyHelper } from '@core/currency-helper';
+import type { Business } from '@core/models/business';
 import {
   OpeningBalanceCashBankItem,
   OpeningBalanceContactItem,
@@ -11,6 +11,7 @@ import {
 import type { Transaction } from '@core/models/transaction';
 import {
   atLeast,
+  balanceColumn,
   contactColumn,
   convertedCells,
   convertedColumn,
@@ -39,6 +40,15 @@ const holders = {
   PettyCash: { field: 'pettyCash', state: 'petty-cash', searched: ['name', 'code'] },
 } as const;
 
+type BalanceRow = Pick<OpeningBalanceContactItem, 'amount' | 'balance' | 'currency' | 'type'>;
+
+const balanceItem = ({ currency: home }: Business, { amount, balance, currency, type }: BalanceRow) =>
+  ({
+    start: money(amount, home),
+    startTone: type === TransactionType.Debit ? 'green' : 'red',
+    end: currency === home ? '' : `${currency} ${money(balance, currency)}`,
+  }) as const;
+
 /** The bank accounts, the cash desks or the petty cashes. */
 export function holderSection(opening: Opening, kind: keyof typeof holders): Section<OpeningBalanceCashBankItem> {
   type Row = OpeningBalanceCashBankItem;
@@ -54,19 +64,14 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
     itemType,
     columns: [
       recordColumn(field, kind, [...searched]),
-      moneyColumn<Row>('balance', 'Amount', ({ currency }) => currency),
+      balanceColumn<Row>('Amount'),
       ...(hasOtherCurrencies(business) ? [convertedColumn<Row>(business)] : []),
     ],
     rows: lines.map(rowOf),
     newRow: () => rowOf(null),
     ...selfChecked,
     lineOf: (row) => row.createTransaction(findAccount(opening, AccountType[kind])),
-    listItem: ({ holder, amount, balance, currency }) => ({
-      name: holder?.displayName ?? '',
-      start: money(amount, business.currency),
-      startTone: 'green',
-      end: currency === business.currency ? '' : CurrencyHelper.named(business, balance, currency),
-    }),
+    listItem: (row) => ({ name: row.holder?.displayName ?? '', ...balanceItem(business, row) }),
     sheet: [
       ['Code', ({ holder }) => holder!.code],
       [kind, ({ holder }) => holder!.name],
@@ -145,11 +150,8 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
   const several = hasOtherCurrencies(business);
   const lines = linesIn(opening, itemType);
   const stored = new StoredLines(lines);
-  const rowOf = (line: Transaction | null) => new OpeningBalanceContactItem(opening, stored, line);
-  // The year before may have left a balance on the other side.
-  const signed = ({ type }: Row, amount: number) => (type === side ? amount : -amount);
-  const shown = (row: Row, amount: number, currency: string) =>
-    row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;
+  const rowOf = (line: Transaction | null) =>
+    new OpeningBalanceContactItem(opening, stored, line, side, findAccount(opening, role));
   return {
     title: [kind],
     stateKey: `grid-opening-balance-${kind.toLowerCase()}-v2`,
@@ -157,29 +159,20 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
     columns: [
       contactColumn('contact', 'Contact'),
       ...(several ? [currencyColumn] : []),
-      moneyColumn<Row>('currencyAmount', several ? 'Currency-Amount' : 'Amount', ({ currency }) => currency, {
-        customizeText: ({ data }) => shown(data, data.currencyAmount, data.currency),
-      }),
-      ...(several
-        ? [convertedColumn<Row>(business, { customizeText: ({ data }) => shown(data, data.amount, business.currency) })]
-        : []),
+      balanceColumn<Row>(several ? 'Currency-Amount' : 'Amount'),
+      ...(several ? [convertedColumn<Row>(business)] : []),
     ],
     rows: lines.map(rowOf),
-    newRow: () => Object.assign(rowOf(null), { account: findAccount(opening, role), type: side }),
+    newRow: () => rowOf(null),
     ...selfChecked,
     lineOf: (row) => row.createTransaction(),
-    listItem: (row) => ({
-      name: row.contact?.getDisplayName() ?? '',
-      start: shown(row, row.amount, business.currency),
-      startTone: row.type === TransactionType.Debit ? 'green' : 'red',
-      end: row.currency === business.currency ? '' : `${row.currency} ${shown(row, row.currencyAmount, row.currency)}`,
-    }),
+    listItem: (row) => ({ name: row.contact?.getDisplayName() ?? '', ...balanceItem(business, row) }),
     sheet: [
       ['Code', ({ contact }) => contact!.code],
       ['Contact', ({ contact }) => contact!.displayName],
-      ['Amount', (row) => signed(row, row.currencyAmount), ownFormat(business)],
+      ['Amount', ({ balance }) => balance, ownFormat(business)],
       ['Currency', ({ currency }) => currency],
-      ...convertedCells<Row>(business, (row) => signed(row, row.amount)),
+      ...convertedCells<Row>(business, ({ amount }) => amount),
     ],
   };
 }
