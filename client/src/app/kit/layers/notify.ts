@@ -19,6 +19,8 @@ interface Notify {
 export const notifyError: Notify = (text: string, milliseconds?: number) => show('error', text, milliseconds);
 export const notifyWarning: Notify = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
 export const notifySuccess: Notify = (text: string, milliseconds?: number) => show('success', text, milliseconds);
+/** Shows a warning, and answers its notice for those who take it away when it has had its day. */
+export const showWarning = (text: MadeText) => show('warning', text);
 /** Shows a warning until somebody has read and closed it. Answers the notice, for those who have more to tell by then. */
 export const notifyForLong = (text: MadeText) => show('warning', text, 60 * 60 * 1000);
 

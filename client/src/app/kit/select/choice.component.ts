@@ -23,7 +23,7 @@ import { translator } from '@common/localization/translator';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { firstPasted } from '@kit/editors/first-pasted';
-import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { notifyError, notifyWarning, showWarning } from '@kit/layers/notify';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import {
@@ -198,6 +198,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private reached: NgSelectComponent['itemsList']['markedItem'] | null = null;
   /** Whether an arrow has opened the list: it leads to the chosen row, or the first. */
   private openedByArrow = false;
+  /** What was said of a text that chose nothing. */
+  private unmet: HTMLElement | undefined;
   /** The number of rows to which the open list has been scrolled on. */
   private scrolledTo = 0;
 
@@ -242,8 +244,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.select.open();
   }
 
+  /** Closes the list for somebody who has a use for the typed text after all. */
   close() {
     this.select.close();
+    this.unmet?.remove();
   }
 
   protected readonly same = (a: T, b: T) => this.editor.keyOf(a) === this.editor.keyOf(b);
@@ -323,7 +327,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
    * button for a new record may still take the text over.
    */
   private tellUnmet(): void {
-    notifyWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
+    this.unmet = showWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
   }
 
   /** Says why a command waits: something may be on offer for the text, but nothing in it is meant for sure. */

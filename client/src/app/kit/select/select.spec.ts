@@ -298,8 +298,9 @@ it('takes the row that is meant by a typed text also when somebody presses elsew
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
-it('says that a typed text is in no row to who leads on from it, and keeps the choice', async () => {
+it('says that a typed text is in no row to who leads on from it, until it has a use, and keeps the choice', async () => {
   await show({ one: contacts[0] });
+  const [, , box] = fixture.debugElement.queryAll(By.directive(SelectBoxComponent));
   const leave = () => document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
   for (const goOn of [() => press('Contact', 'Tab'), leave]) {
     type('Contact', 'nobody');
@@ -307,7 +308,8 @@ it('says that a typed text is in no row to who leads on from it, and keeps the c
     goOn();
     const notice = await vi.waitUntil(() => document.querySelector('.lg-notice.warning'));
     expect(notice.textContent!.trim()).toBe('Text-Fits-Nothing');
-    notice.remove();
+    box.componentInstance.closeList();
+    expect(notice.isConnected).toBe(false);
   }
   expect(fixture.componentInstance.one).toBe(contacts[0]);
 });
