@@ -105,8 +105,15 @@ function spoil(body: unknown): unknown {
 /** It would end all that follows. */
 const apart = ['user/logout'];
 
-/** Reads that leave a trace: who entered, that programs may, and the link by which a customer sees his invoice. */
-const writing = ['setting/getApiKey', 'business/loginToBusiness', 'sms/getInvoiceSmsText/:id'];
+/** Reads that leave a trace: who entered or took something along, that programs may, and a customer's link to his invoice. */
+const writing = [
+  'business/loginToBusiness',
+  'export/contacts',
+  'export/products',
+  'report/getTransactions',
+  'setting/getApiKey',
+  'sms/getInvoiceSmsText/:id',
+];
 
 /** Sends a call something wrong; answers what is wrong with how it was taken. */
 async function fault(call: Call): Promise<string | null> {
