@@ -64,15 +64,16 @@ export class OpeningCellComponent {
   protected readonly tracked: Filter = [['productType', '=', this.goods], 'and', ['trackQuantity', '=', true]];
   private format?: NumberFormat & { currency: string };
 
+  protected get allowsNegative(): boolean {
+    return !!this.column.allowsNegative?.(this.cellInfo.data);
+  }
+
   protected get moneyFormat(): NumberFormat {
     const currency = this.column.currencyOf!(this.cellInfo.data);
-    if (this.format?.currency !== currency) {
-      this.format = {
-        type: 'currency',
-        currency,
-        precision: this.businessUser.business.getCurrencyPrecision(currency),
-      };
-    }
+    const precision = this.businessUser.business.getCurrencyPrecision(currency);
+    // A phone's keypad has a sign for plain numbers only.
+    if (this.allowsNegative) return `#,##0.${'0'.repeat(precision)}`;
+    if (this.format?.currency !== currency) this.format = { type: 'currency', currency, precision };
     return this.format;
   }
 }
