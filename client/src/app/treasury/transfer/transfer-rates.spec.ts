@@ -68,11 +68,13 @@ it.each([
 it.each([
   ['USD', 1.5],
   ['IRR', 0],
-])('a fee in dollars stays for a bank in %s as %d', (currency, fee) => {
+])('a fee in dollars stays for a bank in %s as %d, and comes back with dollars', (currency, fee) => {
   const side = new TransferSide('to');
   side.show(between('IRR', 'USD', { toTransactionFee: 1.5 }));
   side.holder = new Bank({ currency });
   expect(side.fee).toBe(fee);
+  side.holder = new Bank({ currency: 'USD' });
+  expect(side.fee).toBe(1.5);
 });
 
 it('the fee and the reference of a bank come back with it from another kind of holder', () => {

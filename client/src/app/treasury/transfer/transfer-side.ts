@@ -11,6 +11,8 @@ export class TransferSide {
   private transfer!: MoneyTransfer;
   /** What the kinds held that were left. It comes back with them. */
   private held: Partial<Record<HolderKind, Pick<TransferSide, 'holder' | 'fee' | 'reference'>>> = {};
+  /** The fee in each currency that was left. */
+  private fees: Record<string, number> = {};
 
   constructor(readonly name: 'from' | 'to') {
     this.title = name === 'from' ? 'From' : 'To';
@@ -20,6 +22,7 @@ export class TransferSide {
   show(transfer: MoneyTransfer): void {
     this.transfer = transfer;
     this.held = {};
+    this.fees = {};
     this.kind = holderKinds.findLast((kind) => transfer[`${this.name}${members[kind]}`]) ?? this.kind;
   }
 
@@ -37,8 +40,12 @@ export class TransferSide {
   }
 
   set holder(holder: MoneyHolder | null) {
+    const before = this.holder?.currency;
     // 1.50 dollars are no fee of a bank in rials.
-    if (holder && this.holder && holder.currency !== this.holder.currency) this.fee = 0;
+    if (holder && before && holder.currency !== before) {
+      this.fees[before] = this.fee;
+      this.fee = this.fees[holder.currency] ?? 0;
+    }
     Object.assign(this.transfer, { [`${this.name}${members[this.kind]}`]: holder });
   }
 
