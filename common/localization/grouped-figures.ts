@@ -27,6 +27,13 @@ const inOrder = new RegExp(
 /** Such a number by itself. */
 export const groupedNumber = new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${groups})(?![\p{L}\p{N}])`, 'gu');
 
+/**
+ * Joins the groups of such numbers in a text that somebody edits: a space that doesn't break keeps them in their order, and
+ * takes no more place than the one before.
+ */
+export const joinGroups = (text: string) =>
+  persianLetter.test(text) ? text.replace(groupedNumber, (number) => number.replaceAll(' ', '\u00a0')) : text;
+
 /** The end of a company's name, whose dot is part of it wherever it stands. */
 const companyEnd = /\b(?:Bros|Co|Corp|Inc|Ltd)\.(?![A-Za-z\d])/g;
 const endsWithSign = /[.!?+*#…]$/;

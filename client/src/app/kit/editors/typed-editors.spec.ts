@@ -117,6 +117,15 @@ it('puts several cells that are pasted into one line side by side', () => {
   expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
+it('keeps the groups of a card number in their order within a Persian text, and hands on what was typed', () => {
+  const text = 'کارت 6037 9911 2233 4455 به نام ما';
+  show({ text });
+  const shown = 'کارت ۶۰۳۷_۹۹۱۱_۲۲۳۳_۴۴۵۵ به نام ما'.replaceAll('_', '\u00a0');
+  expect(fixture.nativeElement.querySelector('input').value).toBe(shown);
+  expect(type('Text', `${shown}!`)).toBe(`${shown}!`);
+  expect(fixture.componentInstance.text).toBe(`${text}!`);
+});
+
 it('leaves a text of several lines as it is when somebody only passes through its box', () => {
   show({ text: 'First\nsecond' });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Text"]');

@@ -17,6 +17,7 @@ import {
   type MaskitoPreprocessor,
   maskitoTransform,
 } from '@maskito/core';
+import { joinGroups } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { Editor } from './editor';
 import type { TypedEditor } from './typed-editor';
@@ -31,8 +32,11 @@ export interface Script {
   toLatin(text: string): string;
 }
 
-/** Shows local digits on the screen, except in Latin words. */
-export const digits: Script = { toLocal: (text) => translator().convertDigits(text), toLatin: latin };
+/** Shows local digits on the screen, except in Latin words, and the groups of card numbers in their order. */
+export const digits: Script = {
+  toLocal: (text) => joinGroups(translator().convertDigits(text)),
+  toLatin: (text) => latin(text.replaceAll('\u00a0', ' ')),
+};
 
 /** Shows Latin digits, for codes that people copy elsewhere, such as colours and keys. */
 export const latinDigits: Script = { toLocal: latin, toLatin: latin };
