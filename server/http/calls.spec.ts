@@ -9,6 +9,7 @@ const openToAll = [
   'bdata/other/:name',
   'bdata/other/:name/16',
   'bdata/banks/:name',
+  'bdata/:business/logo',
   'bdata/:business/product/:key',
   'bdata/template/:language/:name',
   'captcha',

@@ -4,7 +4,15 @@ import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '
 import { Permission } from '../../../common/permission';
 import { chosenFor, type ChoosingLimit } from '../../../common/rights';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
-import { businessAction, type BusinessContext, businessRead, userAction, userRead, yearAction } from '../../http/calls';
+import {
+  businessAction,
+  type BusinessContext,
+  businessRead,
+  openRead,
+  userAction,
+  userRead,
+  yearAction,
+} from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
@@ -221,9 +229,13 @@ businessAction(
   { inClosedYear: true },
 );
 
-/** Image tags ask for this address, with a number behind it that changes with the logo. */
-businessRead('bdata/:business/logo', null, ({ db }) => {
-  const logo = readLogo(db);
+/**
+ * Image tags ask for this address, with a number behind it that changes with the logo. It also heads the pages for
+ * outsiders, so everybody may see it.
+ */
+openRead('bdata/:business/logo', null, ({ businesses, params }) => {
+  const db = businesses.open(params['business']);
+  const logo = db && readLogo(db);
   if (!logo) throw notFound('Page-Not-Found');
   return new FileAnswer(Buffer.from(logo), 'image/jpeg');
 });

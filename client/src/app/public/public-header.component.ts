@@ -1,5 +1,6 @@
-import { Component, Input } from '@angular/core';
+import { Component, Input, type OnInit } from '@angular/core';
 import type { Business } from '@core/models/business';
+import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@kit/localization/pipes';
 
 /** The business's letterhead above a page for outsiders. */
@@ -8,7 +9,10 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
   imports: [LocalDigitsPipe],
   template: `
     <header>
-      <span class="initial" aria-hidden="true">{{ business.legalName.charAt(0) }}</span>
+      <img alt="" [hidden]="!hasLogo" [src]="logo" (load)="hasLogo = true" />
+      @if (!hasLogo) {
+        <span class="initial" aria-hidden="true">{{ business.legalName.charAt(0) }}</span>
+      }
       <div>
         <h1>
           <bdi>{{ business.legalName | localDigits }}</bdi>
@@ -45,6 +49,7 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
       flex: none;
       width: 36px;
       height: 36px;
+      object-fit: contain;
     }
     .initial {
       display: grid;
@@ -55,8 +60,14 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
     }
   `,
 })
-export class PublicHeaderComponent {
+export class PublicHeaderComponent implements OnInit {
   @Input({ required: true }) business!: Business;
   /** The title, which is translated already. */
   @Input({ required: true }) title: Message = '';
+  protected logo = '';
+  protected hasLogo = false;
+
+  ngOnInit(): void {
+    this.logo = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
+  }
 }
