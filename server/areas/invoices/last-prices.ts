@@ -1,4 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
@@ -150,13 +151,13 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
       price,
     );
   }
+  const priced = (row?.items ?? []).map((line) => ({ id: line.product!.id, price: priceBy(context, line, row!) }));
+  const pricesNow = groupBy(priced, ({ id }) => id);
   // What it has brought goes with it, also when the setting was turned off meanwhile.
   for (const line of old?.items ?? []) {
     const { id } = line.product!;
     const before = priceBy(context, line, old!);
-    const now = (row?.items ?? [])
-      .filter(({ product: traded }) => traded!.id === id)
-      .map((one) => priceBy(context, one, row!));
+    const now = (pricesNow.get(id) ?? []).map(({ price }) => price);
     const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
     // One that others have followed says from now on what the product costs once those go.
     const isFollowed = latest.get(id)!.invoiceId !== old!.id;
