@@ -102,6 +102,9 @@ test('there is always a line to go on typing in', async ({ page }) => {
   await expect(page.getByRole('row').nth(5)).toContainText(saved);
   await expect(page.getByRole('row').nth(5)).toContainText('500');
   await expect(page.getByRole('row').nth(6).getByRole('combobox')).toBeFocused();
+  await page.keyboard.insertText('اجارهه');
+  await press(page, 'Tab');
+  await expect(page.getByText('Nothing has been chosen from the list for “اجارهه” yet.')).toBeVisible();
 });
 
 test('the account that the arrow keys have reached is taken, whatever leads on from the list', async ({ page }) => {

@@ -18,6 +18,7 @@ import { EntryType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { holding, nearness } from '@common/nearness';
 import { AccountService } from '@core/api/account.service';
@@ -30,6 +31,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { Layers } from '@kit/layers/layers';
+import { notifyWarning } from '@kit/layers/notify';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import type { CellInfo, DataSource, ValidationRule } from '@kit/types';
@@ -291,6 +293,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     const name = this.box.text.trim();
     if (name === translator().convertDigits(this.chosen?.name.trim() ?? '', true)) return this.box.close();
     const named = this.nodes.find(({ account }) => account.name === name && this.canBeSelected(account));
+    if (name && !named) notifyWarning(madeText(translator().translate('Text-Awaits-Choice', name)));
     this.box.pick(named?.account ?? null);
   }
 
