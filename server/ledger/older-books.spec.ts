@@ -187,3 +187,35 @@ it('a payment of what the books held has paid all in a backup from when that was
   expect(await owed()).toBe(0);
   await server.close();
 });
+
+it('dollars that were paid as agreed before their sale became dearer stay paid in a backup of an older version', async () => {
+  const server = await testServer();
+  const { owner, services, db } = server;
+  const { bank } = await addTreasury(server);
+  const { customer, service } = await addTraders(owner);
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 100 }] });
+  const inDollars = { currency: 'USD', currencyRate: 90 };
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 100)], inDollars));
+  const receipt = await owner.post('receipt/save', receiptBody('receipt', customer, 9000, [byBank(bank, 9000)]));
+  const items = [{ ...sale.items[0], unitPrice: 101 }];
+  await owner.post('sales/saveApproved', { ...sale, items });
+
+  const accountId = accountOf(db, AccountType.AccountsReceivable);
+  const closed = [
+    { documentId: sale.document.id, accountId, currency: 'USD', ownUnits: 10_000, units: 9000 },
+    { documentId: receipt.document.id, accountId, currency: 'IRR', ownUnits: -9000, units: -9000 },
+  ];
+  db.exec(`DROP TABLE enteredMoney;
+    CREATE TABLE closedByPayment (documentId INTEGER NOT NULL, contactId INTEGER NOT NULL, payoff TEXT NOT NULL)`);
+  db.run(
+    'INSERT INTO closedByPayment VALUES (?, ?, ?)',
+    receipt.document.id,
+    customer.id,
+    JSON.stringify({ accountId, paid: -9000, hasSettled: true, closed }),
+  );
+  await services.businesses.backUp(owner.business, BackupType.Manual);
+  await services.businesses.restore(owner.business, services.businesses.backups(owner.business)[0]);
+  const asked = { contactId: customer.id, currency: 'USD' };
+  expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: 1, others: 0 });
+  await server.close();
+});

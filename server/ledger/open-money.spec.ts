@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { settledIn } from '../../common/reports/contact-card';
-import { type DatedChange, type Money, OpenMoney, withPayoffs, worthAt } from './open-money';
+import { type DatedChange, type Money, OpenMoney, worthAt } from './open-money';
+
+const { SalesInvoice, BillInvoice, Receipt, Payment, Opening, Exchange } = DocumentType;
 
 /**
  * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was sold, or paid if it
@@ -14,7 +16,7 @@ function owed(events: string[], now: number, isByBooks = false): number {
     const [amount, currency, , dollar, , agreed = dollar] = event.split(' ');
     const units = Math.round(Number(amount) * ratesAt(Number(agreed))(currency) * 100);
     const money = { accountId: 1, currency, units, ownUnits: Number(amount) * 100 };
-    const type = units < 0 ? DocumentType.Receipt : DocumentType.SalesInvoice;
+    const type = units < 0 ? Receipt : SalesInvoice;
     open.add({ type, money: [money], rateOf: ratesAt(Number(dollar)), isByBooks });
   }
   return open.balanceIn('EUR', ratesAt(now)).own;
@@ -71,16 +73,13 @@ const change = (documentId: number, type: DocumentType, currency: string, ownUni
   return { documentId, type, day: `2026-05-0${documentId}`, rateOf: rialsAt, money };
 };
 
-it('what was paid to the last cent stays paid to the last rial when another sale is corrected', () => {
-  const { SalesInvoice, Receipt } = DocumentType;
+it('what was paid to the last cent is paid to the last rial', () => {
   const paid = [change(1, SalesInvoice, 'IRR', 100_000_500), change(2, Receipt, 'USD', -10_526)];
-  const kept = withPayoffs('USD', [...paid, change(3, SalesInvoice, 'IRR', 190_000_000)]);
-  const corrected = new OpenMoney('USD', [...kept.slice(0, 2), change(3, SalesInvoice, 'IRR', 95_000_000)]);
-  expect(corrected.balanceIn('IRR', rialsAt)).toMatchObject({ own: 95_000_000, others: 0 });
+  const open = new OpenMoney('USD', [...paid, change(3, SalesInvoice, 'IRR', 95_000_000)]);
+  expect(open.balanceIn('IRR', rialsAt)).toMatchObject({ own: 95_000_000, others: 0 });
 });
 
 it('rials and tomans are settled together, as one money', () => {
-  const { SalesInvoice } = DocumentType;
   const rateOf = (currency: string) => (currency === 'IRR' ? 0.1 : 1);
   const sold = (currency: string, ownUnits: number, units: number) => ({
     type: SalesInvoice,
@@ -97,25 +96,19 @@ it('rials and tomans are settled together, as one money', () => {
 });
 
 it('what a payment has left pays its sale when that becomes dearer', () => {
-  const { SalesInvoice, Receipt } = DocumentType;
-  const [sale, paid] = withPayoffs('USD', [
-    change(1, SalesInvoice, 'IRR', 38_000_000),
-    change(2, Receipt, 'USD', -7000),
-  ]);
-  const dearer = { ...sale, money: change(1, SalesInvoice, 'IRR', 95_000_000).money };
-  const { own, others } = new OpenMoney('USD', [dearer, paid]).balanceIn('IRR', rialsAt);
+  const [sale, paid] = [change(1, SalesInvoice, 'IRR', 38_000_000), change(2, Receipt, 'USD', -7000)];
+  const added = { ...change(1, SalesInvoice, 'IRR', 57_000_000), place: 3 };
+  const { own, others } = new OpenMoney('USD', [sale, paid, added]).balanceIn('IRR', rialsAt);
   expect([own, others]).toEqual([28_500_000, 0]);
 });
 
 /** The same sequence of numbers on each run. */
-function randoms(): (below: number) => number {
-  let seed = 1;
+function randoms(seed = 1): (below: number) => number {
   return (below) => (seed = (seed * 48_271) % 2_147_483_647) % below;
 }
 
 it('a corrected opening balance opens what its rows say, and nothing on the contact’s other account', () => {
   const random = randoms();
-  const { SalesInvoice, BillInvoice, Receipt, Payment, Opening } = DocumentType;
   for (let contact = 0; contact < 300; contact++) {
     const rates: Record<string, number> = { IRR: 1, USD: 1_000_000, EUR: 1_150_000, GBP: 1_300_000 };
     const rateOf = (currency: string) => rates[currency];
@@ -192,7 +185,6 @@ it('a corrected opening balance opens what its rows say, and nothing on the cont
 it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
   const random = randoms();
   const one = <T>(of: T[]) => of[random(of.length)];
-  const { SalesInvoice, BillInvoice, Receipt, Payment, Exchange } = DocumentType;
   const currencies = ['IRR', 'USD', 'EUR'];
   for (let contact = 0; contact < 300; contact++) {
     const open = new OpenMoney('IRR');
@@ -228,4 +220,125 @@ it('whoever pays what a record asks for has paid it, after any trade in three cu
     const inBooks = open.balances.reduce((sum, { units }) => sum + units, 0);
     expect([contact, inBooks]).toEqual([contact, asked('IRR').units]);
   }
+});
+
+const accounts = { receipts: 1, payments: 2 };
+let documentId = 0;
+
+/** A document of a business in rials. What is sold or paid out is above zero. */
+function booked(type: DocumentType, day: string, rates: Record<string, number>, currency: string, ownUnits: number) {
+  documentId++;
+  const accountId = [SalesInvoice, Receipt].includes(type) ? accounts.receipts : accounts.payments;
+  const units = worthAt(rates[currency], { currency, units: 0, ownUnits }, 'IRR');
+  return {
+    type,
+    day,
+    documentId,
+    rateOf: (one: string) => rates[one],
+    money: [{ accountId, currency, units, ownUnits }],
+  };
+}
+
+it('a receipt dated before a sale in dollars asks for what settles the sale in advance', () => {
+  const [then, now] = [1, 1.35].map((rate) => ({ IRR: 1, USD: rate * 1_000_000 }));
+  const sale = booked(SalesInvoice, '2026-05-02', then, 'USD', 100);
+  const asked = (day: string) => {
+    const rateOf = (currency: string) => now[currency as 'USD'];
+    return new OpenMoney('IRR', [sale]).balanceIn('IRR', rateOf, day).own;
+  };
+  expect([asked('2026-05-01'), asked('2026-05-02')]).toEqual([1_000_000, 1_350_000]);
+});
+
+it('whoever pays what a record of an earlier day asks for has paid it, whatever was traded since', () => {
+  const random = randoms(7);
+  const one = <T>(of: T[]) => of[random(of.length)];
+  const wrong: object[] = [];
+  for (let contact = 0; contact < 300; contact++) {
+    const rates = { IRR: 1, USD: 1_000_000, EUR: 1_150_000 };
+    const known: (typeof rates)[] = [];
+    const changes: DatedChange[] = [];
+    for (let day = 10; day < 13 + random(8); day++) {
+      const [type, currency] = [
+        one([SalesInvoice, BillInvoice, Receipt, Payment]),
+        one(['IRR', 'USD', 'EUR'] as const),
+      ];
+      const sign = [SalesInvoice, Payment].includes(type) ? 1 : -1;
+      const amount = (1 + random(90_000)) * (currency === 'IRR' ? 10_000 : 1);
+      known.push({ ...rates });
+      changes.push(booked(type, `2026-05-${day}`, known.at(-1)!, currency, sign * amount));
+      rates[one(['USD', 'EUR'] as const)] += random(200_000) - 90_000;
+    }
+    const latest = (currency: string) => rates[currency as 'USD'];
+    const place = random(changes.length);
+    const { day, rateOf } = changes[place];
+    for (const currency of ['IRR', 'USD'] as const) {
+      const asked = new OpenMoney('IRR', changes).balanceIn(currency, rateOf, day);
+      const units = Math.round(settledIn(asked, rateOf(currency)!) * (currency === 'IRR' ? 1 : 100));
+      const payment = booked(units > 0 ? Receipt : Payment, day, known[place], currency, -units);
+      const left = new OpenMoney('IRR', [...changes, payment]).balanceIn('IRR', latest).own;
+      // Dollars that are open are asked for by themselves, beside other debts. Nobody can pay less than a cent.
+      const isAll = currency === 'IRR' || asked.own === 0;
+      const smallest = currency === 'IRR' ? 1 : rates.USD / 100;
+      if (isAll && Math.abs(left) > smallest) wrong.push({ contact, currency, left, asked });
+    }
+  }
+  expect(wrong).toEqual([]);
+});
+
+it('what was paid stays so, in whatever order records of earlier days are entered afterwards', () => {
+  const random = randoms(5);
+  const rates = { IRR: 1, USD: 1_020_000, EUR: 1_150_000 };
+  const latest = (currency: string) => rates[currency as 'USD'];
+  const wrong: object[] = [];
+  for (let contact = 0; contact < 300; contact++) {
+    const changes: DatedChange[] = [];
+    const enter = (type: DocumentType, currency: 'IRR' | 'USD' | 'EUR', ownUnits: number, day: number, agreed = 1) => {
+      const atRate = { ...rates, [currency]: rates[currency] * (currency === 'IRR' ? 1 : agreed) };
+      const change = { ...booked(type, `2026-05-${day}`, atRate, currency, ownUnits), rateOf: latest };
+      changes.push(change);
+      return change.money[0].units;
+    };
+    const owed = () => new OpenMoney('IRR', changes).balanceIn('IRR', latest).own;
+    let agreed = 0;
+    for (let sale = 1 + random(3); sale > 0; sale--)
+      agreed += enter(SalesInvoice, 'USD', 100 * (1 + random(900)), 10 + random(10), 0.8 + random(4) / 10);
+    // All that was agreed, or all that is asked for, at once or in parts.
+    const all = random(2) ? agreed : owed();
+    const part = random(2) && Math.round(all / 3);
+    if (part) enter(Receipt, 'IRR', -part, 20);
+    enter(Receipt, 'IRR', part - all, 20 + random(2));
+    const afterwards = [owed()];
+    const expected = [0];
+    for (let late = 1 + random(4); late > 0; late--) {
+      const isSale = random(2) > 0;
+      const currency = isSale ? (['USD', 'EUR'] as const)[random(2)] : 'IRR';
+      const units = isSale ? 100 * (1 + random(900)) : -1_000_000 * (1 + random(900));
+      enter(isSale ? SalesInvoice : Receipt, currency, units, 10 + random(11));
+      expected.push(expected.at(-1)! + (units * latest(currency)) / (isSale ? 100 : 1));
+      afterwards.push(owed());
+    }
+    if (afterwards.some((one, place) => Math.abs(one - expected[place]) > 1))
+      wrong.push({ contact, afterwards, expected });
+  }
+  expect(wrong).toEqual([]);
+});
+
+it('receipts that are entered late change nothing of what is owed while no rate changes', () => {
+  const rates = { IRR: 1, USD: 913_457 };
+  const rateOf = (currency: string) => rates[currency as 'USD'];
+  const entries = [
+    [SalesInvoice, '10', 'IRR', 3_000_000],
+    [SalesInvoice, '14', 'USD', 500],
+    [Receipt, '19', 'IRR', -1_000_000],
+    [Receipt, '10', 'IRR', -3_000_000],
+    [Receipt, '14', 'USD', -500],
+    [SalesInvoice, '20', 'IRR', 5_000_000],
+  ] as const;
+  const changes: DatedChange[] = [];
+  const owed = entries.map(([type, day, currency, ownUnits]) => {
+    const entry = booked(type, `2026-05-${day}`, rates, currency, ownUnits);
+    changes.push(entry);
+    return new OpenMoney('IRR', changes).balanceIn('IRR', rateOf).own;
+  });
+  expect(owed).toEqual([3_000_000, 7_567_285, 6_567_285, 3_567_285, -1_000_000, 4_000_000]);
 });

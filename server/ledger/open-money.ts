@@ -1,17 +1,10 @@
-import { AccountType, DocumentType, TransactionType } from '../../common/enums';
+import { DocumentType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { currencyPrecision } from '../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, isFixedPair, spread } from '../../common/money';
+import { findRate, isFixedPair } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
-import { accountOf } from '../kinds/account';
-import { addReference } from '../records/references';
-import { bookTables } from '../store/book';
-import { homeCurrency } from '../store/business';
-import type { Database } from '../store/database';
-import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
-import { atRateOfDay, enteredRates, laterRates } from './entered-rates';
-import { signedAmount } from './faults';
+import { atRateOfDay } from './entered-rates';
 
 /** Money on an account in one currency, in whole units: a debit above zero, a credit below. */
 export interface Money {
@@ -38,49 +31,34 @@ export interface Change {
   type: DocumentType;
   money: Money[];
   rateOf: RateOf;
+  /** The day as "2026-03-21"; without one, after all others. */
+  day?: string;
   /** The rates that were entered for its day afterwards. */
   laterRates?: RateOf[];
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
   opening?: Money[];
-  /** What it had closed before something else was entered or corrected. */
-  closedBefore?: Payoff;
-  /** Documents that were made later have a higher one. */
-  documentId?: number;
-  /** Whether it is a payment for a document that it names. */
-  isNamed?: boolean;
+  /** Whether it is a payment that pays everything at the rates that were agreed for it. */
+  isAsAgreed?: boolean;
 }
 
 export interface DatedChange extends Change {
   day: string;
   documentId: number;
-}
-
-/** What was closed of one document, and for what worth. */
-interface Closed extends Money {
-  documentId: number;
-}
-
-/** What a document has closed. */
-interface Payoff {
-  /** An account on which the document is booked. It is left out once the document itself was corrected. */
-  accountId?: number;
-  /** What all of the document was worth. */
-  paid: number;
-  /** Whether it left nothing open. */
-  hasSettled: boolean;
-  /** Together with what it has used of itself, all this is worth nothing. */
-  closed: Closed[];
+  /** When it was entered: what comes later has a higher one. Without one, the document's id tells. */
+  place?: number;
+  /** The places at which it came from other contacts or accounts, as these were merged; the first one first. */
+  mergedAt?: number[];
 }
 
 /** What is open from one document. */
 interface Part {
-  documentId: number;
+  day: string;
   money: Money;
   left: number;
-  /** Whether it was open when it was kept what documents had closed of each other. */
-  isKept: boolean;
+  /** The rates of its document. */
+  rateOf: RateOf;
   /**
    * The same in units of the business's own currency, at the document's rate, which may have been agreed for it. That
    * holds until the business's own, as entered for the document's day, is another one.
@@ -90,109 +68,14 @@ interface Part {
 }
 
 export const payments = [DocumentType.Receipt, DocumentType.Payment];
-export const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
-const isPayment = ({ type }: Change) => payments.includes(type);
-/** Whether a payment was made for whatever was open. What is entered later changes nothing of what another one has paid. */
-const isOnAccount = (change: Change) => isPayment(change) && !change.isNamed;
 const nothing = { units: 0, ownUnits: 0 };
-/** What is less than this can only be the noise of a division. */
-const leastOpen = 0.001;
-const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
-/** Whether nothing of a document was changed since it was kept what it had closed. */
-const isKept = ({ closedBefore, money }: Change) =>
-  closedBefore?.accountId !== undefined && closedBefore.paid === unitsIn(money);
-/** Whether a cheque of a payment came back since it was kept what the payment had closed. */
-const hasReturned = (change: Change) =>
-  isPayment(change) && !!change.closedBefore && change.closedBefore.paid !== unitsIn(change.money);
-/** How much of a document is new since then, from 0 to 1. */
-function newShare({ closedBefore, money }: Change): number {
-  if (closedBefore?.accountId === undefined) return 1;
-  const units = unitsIn(money);
-  return units ? Math.max(0, 1 - closedBefore.paid / units) : 0;
-}
+export const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
+/** After every day. */
+const lastDay = '9999';
 
-/** Moves what was made after one of these payments behind it, whatever its day. */
-function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => boolean): DatedChange[] {
-  const places = new Map<Change, number>();
-  // From the last day to the first, each made before the one that was found before it.
-  let older: { documentId: number; place: number }[] = [];
-  for (let place = changes.length - 1; place >= 0; place--) {
-    const change = changes[place];
-    const isOlder = (payment?: { documentId: number }) => payment && payment.documentId < change.documentId;
-    // A year's opening balance stays before all else.
-    if (change.type === DocumentType.Opening) older = [];
-    else if (!change.closedBefore?.accountId && isOlder(older.at(-1)))
-      places.set(change, older.find(isOlder)!.place + 0.5);
-    else if (isMeant(change)) older.push({ documentId: change.documentId, place });
-  }
-  if (!places.size) return changes;
-  const ordered = changes
-    .map((change, place) => ({ change, place: places.get(change) ?? place }))
-    .toSorted((one, other) => one.place - other.place);
-  // Payments that have moved may be older than others that have.
-  return behindOlder(
-    ordered.map(({ change }) => change),
-    isMeant,
-  );
-}
-
-/**
- * The order in which changes count: that of their days. But a payment that left nothing open has settled what was there when
- * it was made, so what is entered later comes after it.
- */
-function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
-  const behindAll = behindOlder(changes, isOnAccount);
-  if (behindAll === changes) return changes;
-  const settling = settlingIn(home, behindAll);
-  return behindOlder(changes, (change) => settling.has(change));
-}
-
-/** The payments that left nothing open when they were made; all that is younger than a payment comes after it here. */
-function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
-  const settling = new Set<Change>();
-  new OpenMoney(home).addAll(behindAll, (change, open) => {
-    if (isOnAccount(change) && open.isSettled) settling.add(change);
-  });
-  return settling;
-}
-
-/** What each document has closed, by its id. */
-export function payoffs(home: string, changes: DatedChange[]): Map<number, Payoff> {
-  const found = new Map<number, Payoff>();
-  // Payments of which a cheque came back keep what they had closed with it, and so does what had closed money of theirs.
-  const returned = new Set(changes.filter(hasReturned).map(({ documentId }) => documentId));
-  new OpenMoney(home).addAll(inOrder(home, changes), (change, open) => {
-    const { documentId, type, money, closedBefore } = change;
-    if (returned.has(documentId) || closedBefore?.closed.some((row) => returned.has(row.documentId))) return;
-    const paid = unitsIn(money);
-    if (type === DocumentType.ContactsBalance || !money.some(({ ownUnits }) => ownUnits)) return;
-    const hasSettled = isKept(change) ? closedBefore!.hasSettled : open.isSettled;
-    const isOwn = (row: Closed) => Number(row.documentId === documentId);
-    // The same rows come in the same order when they are kept again, and so aren't written anew.
-    const closed = joined(open.justClosed).toSorted((one, other) => isOwn(one) - isOwn(other));
-    found.set(documentId, { accountId: money[0].accountId, paid, hasSettled, closed });
-  });
-  return found;
-}
-
-/** The changes as they count once it is kept what each of them has closed; `all` are those of later days, too. */
-export function withPayoffs(home: string, changes: DatedChange[], all = changes): DatedChange[] {
-  const found = payoffs(home, all);
-  return changes.map((change) => ({ ...change, closedBefore: found.get(change.documentId) ?? change.closedBefore }));
-}
-
-/** One row for all that was closed of a document's money, for a fraction may by itself be worth nothing. */
-const joined = (closed: Closed[]): Closed[] =>
-  [...groupBy(closed, placeOf).values()]
-    .map((same) => ({
-      ...same[0],
-      units: unitsIn(same),
-      ownUnits: same.reduce((sum, { ownUnits }) => sum + ownUnits, 0),
-    }))
-    .filter(({ ownUnits }) => ownUnits);
-
-const placeOf = ({ documentId, accountId, currency, ownUnits }: Omit<Closed, 'units'>) =>
-  `${documentId} ${accountId} ${currency} ${ownUnits > 0}`;
+/** The rates at which something of a day and a part close each other. */
+const ratesBetween = (part: Part, day: string, rateOf: RateOf): RateOf =>
+  part.day <= day ? rateOf : (currency) => part.rateOf(currency) ?? rateOf(currency);
 
 /** What a row has closed is worth this, and so much of it stays closed. */
 interface ClosedRow {
@@ -209,61 +92,69 @@ function openBothSides(rows: ClosedRow[]): void {
 }
 
 /**
- * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
- * own currency first, then the oldest; a payment on both accounts of the contact, all else on its own account. Whoever
- * pays what everything is worth that day has paid all. What is closed follows no rate any more: its worth becomes money in
- * the business's own currency, and what the books hold beyond it stays in the foreign one, for the next revaluation.
+ * What is open for a contact. The documents count in the order in which they were entered, so nothing that comes late changes
+ * what was paid before. An amount closes what stands against it: its own currency first, then the oldest; a payment on both
+ * accounts of the contact, all else on its own account. It does so at the rates of its day, or of the other's if that is a
+ * later one, for then it was money in advance. Whoever pays what everything is worth has paid all. What is closed follows no
+ * rate any more: its worth becomes money in the business's own currency, and what the books hold beyond it stays in the
+ * foreign one, for the next revaluation.
  */
 export class OpenMoney {
   private readonly held = new Map<string, Money>();
   /** What one account has paid for the other in the same foreign currency. The books hold it on both, until it is set off. */
   private readonly across = new Map<string, Money>();
+  /** The oldest first. */
   private parts: Part[] = [];
-  /** What the last change has closed of each document, itself included. */
-  justClosed: Closed[] = [];
-  /** What changes that are still to come had closed of each document: nothing else closes it before them. */
-  private readonly awaited = new Map<string, number>();
-  /** The order of the documents, and those with which a year has opened. */
-  private readonly places = new Map<number, number>();
-  private readonly openings = new Set<number>();
-  /** The documents of which nothing is kept, or that were corrected since. */
-  private readonly changed = new Set<number>();
   /** The rate of each currency's latest line, for where nobody has entered one. */
   private readonly told = new Map<string, number>();
+  /** What is open on others that will be merged, by the place of that. */
+  private readonly others = new Map<number, OpenMoney>();
+  /** Whether the last change has paid all at the rates that were agreed. */
+  hasPaidAsAgreed = false;
 
+  /** The changes come in the order of their places. */
   constructor(
     private readonly home: string,
     changes: DatedChange[] = [],
+    tell?: (change: DatedChange, open: OpenMoney) => void,
   ) {
-    this.addAll(inOrder(home, changes));
-  }
-
-  addAll(changes: DatedChange[], tell?: (change: DatedChange, open: this) => void): void {
-    changes.forEach((change) => this.expect(change, 1));
     for (const change of changes) {
-      this.expect(change, -1);
-      this.add(change);
-      tell?.(change, this);
+      // An opening balance holds all that the contact has had.
+      this.mergeUntil(change.opening ? Infinity : (change.place ?? change.documentId));
+      const open = this.before(change.mergedAt ?? []);
+      open.add(change);
+      tell?.(change, open);
     }
+    this.mergeUntil(Infinity);
   }
 
-  private expect({ documentId, closedBefore }: Change, sign: 1 | -1): void {
-    for (const row of closedBefore?.closed ?? []) {
-      if (row.documentId === documentId) continue;
-      const place = placeOf(row);
-      const awaited = (this.awaited.get(place) ?? 0) + sign * row.ownUnits;
-      if (Math.abs(awaited) < leastOpen) this.awaited.delete(place);
-      else this.awaited.set(place, awaited);
+  private before(mergedAt: number[]): OpenMoney {
+    const place = mergedAt.at(-1);
+    if (place === undefined) return this;
+    if (!this.others.has(place)) this.others.set(place, new OpenMoney(this.home));
+    return this.others.get(place)!.before(mergedAt.slice(0, -1));
+  }
+
+  /** Takes over what was merged by then. What was open on either side stays so until something new settles it. */
+  private mergeUntil(until: number): void {
+    for (const [place, other] of this.others) {
+      other.mergeUntil(until);
+      if (place > until) continue;
+      this.others.delete(place);
+      for (const key of ['held', 'across'] as const)
+        for (const { units, ownUnits, ...money } of other[key].values()) {
+          const own = this.on(money, this[key]);
+          own.units += units;
+          own.ownUnits += ownUnits;
+        }
+      for (const part of other.parts) this.insert({ ...part, money: this.on(part.money) });
+      for (const [currency, rate] of other.told) if (!this.told.has(currency)) this.told.set(currency, rate);
     }
   }
 
   /** By account and currency. What was paid in part in another currency may be open to a fraction of a unit. */
   get balances(): Money[] {
     return [...this.held.values()];
-  }
-
-  get isSettled(): boolean {
-    return this.balances.every(({ ownUnits }) => !ownUnits);
   }
 
   /** The balances with what one account has paid for the other, in the currency in which it was paid. */
@@ -281,17 +172,19 @@ export class OpenMoney {
     return unitsIn(this.balances);
   }
 
-  /** What a record can settle at these rates. In the business's own currency that is all of it. */
-  balanceIn(currency: string, rateOf: RateOf): BalanceIn {
-    const isOwn = (money: Money) => currency === this.home || isFixedPair(money.currency, currency);
+  /** What a record of a day can settle at these rates. In the business's own currency that is all of it. */
+  balanceIn(currency: string, rateOf: RateOf, day = lastDay): BalanceIn {
+    const isOwn = (money: Omit<Money, 'accountId'>) => currency === this.home || isFixedPair(money.currency, currency);
     const own = this.balances.filter(isOwn);
     const inIt = (money: Money) => money.ownUnits * findRate(money.currency, currency)!;
     const ownUnits =
-      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, money) => sum + inIt(money), 0);
+      currency === this.home
+        ? this.worthOn(day, currency, rateOf, own)
+        : own.reduce((sum, money) => sum + inIt(money), 0);
     const others = this.balances.filter((money) => !isOwn(money));
     return {
       own: amountOf(Math.round(ownUnits), currency),
-      others: amountOf(this.worthAt(rateOf, others), this.home),
+      others: amountOf(Math.round(this.worthOn(day, currency, rateOf, others)), this.home),
       inBooks: amountOf(this.inBooks, this.home),
     };
   }
@@ -301,12 +194,25 @@ export class OpenMoney {
     return money.reduce((sum, one) => sum + worthAt(this.rateIn(rateOf, one.currency), one, this.home), 0);
   }
 
+  /** The same for a payment of that day in some currency: documents of later days take it at their own rates. */
+  private worthOn(day: string, currency: string, rateOf: RateOf, money: Money[]): number {
+    return this.worthAt(rateOf, money) + this.inAdvance(day, currency, rateOf, money);
+  }
+
+  /** By how much more, or less, a payment of that day settles what came only later. */
+  private inAdvance(day: string, currency: string, rateOf: RateOf, money: Money[]): number {
+    return this.parts.reduce((sum, part) => {
+      if (part.day <= day || !money.includes(part.money)) return sum;
+      const rates = ratesBetween(part, day, rateOf);
+      const priceThen =
+        (this.priceIn(rates, part.money.currency) / this.priceIn(rates, currency)) * this.priceIn(rateOf, currency);
+      return sum + part.left * (priceThen - this.priceIn(rateOf, part.money.currency));
+    }, 0);
+  }
+
   add(change: Change): void {
-    const { type, isByBooks, opening, laterRates = [], closedBefore, documentId = 0 } = change;
-    this.justClosed = [];
+    const { type, isByBooks, opening, laterRates = [], isAsAgreed = false } = change;
     const money = opening ? this.reopen(change.money, opening) : change.money;
-    this.places.set(documentId, this.places.size);
-    if (type === DocumentType.Opening) this.openings.add(documentId);
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
@@ -317,35 +223,24 @@ export class OpenMoney {
     }
     const isPayment = payments.includes(type);
     const moved = money.filter(({ ownUnits }) => ownUnits);
-    if (moved.length && !isKept(change)) this.changed.add(documentId);
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
     // A rate that was typed in a document holds for all of it.
     const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
     const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
     const rateOf = withTyped(change.rateOf);
     // The day's rate may have been entered, or put right, only after the payment.
-    const isOpen = !closedBefore || (!closedBefore.hasSettled && this.isChanged(closedBefore));
-    const possible = isPayment && isOpen && moved.length ? [rateOf, ...laterRates.map(withTyped)] : [];
-    const allAt = possible.find((rates) => this.isAll(rates, moved));
+    const possible = isPayment && !isAsAgreed && moved.length ? [rateOf, ...laterRates.map(withTyped)] : [];
+    const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
-    const isAllAsAgreed = possible.length > 0 && !allAt && this.isAgreed(rateOf, -paid);
-    const left = closedBefore && !allAt && !isAllAsAgreed ? this.closeAgain(moved, closedBefore, change) : null;
+    this.hasPaidAsAgreed = isPayment && moved.length > 0 && !allAt && this.isAgreed(isAsAgreed ? null : rateOf, -paid);
     for (const one of money) {
       const rate = rates.get(one);
-      const ownUnits = left?.get(one) ?? one.ownUnits;
-      if (isAllAsAgreed && rate !== undefined) this.open(one, ownUnits, rate, change);
-      else if (rate !== undefined) {
-        const free = this.free({ documentId, money: this.on(one), left: ownUnits }, true);
-        const added = Math.sign(free) * Math.min(Math.abs(free), Math.abs(one.ownUnits) * newShare(change));
-        // Later changes close again the first that they find of it.
-        if (ownUnits !== free) this.open(one, ownUnits - free, rate, change, true);
-        this.close({ ...one, ownUnits: free - added }, rate, change, rateOf, true);
-        this.close({ ...one, ownUnits: added }, rate, change, rateOf);
-      }
+      if (rate !== undefined && this.hasPaidAsAgreed) this.open(one, one.ownUnits, rate, change, rateOf);
+      else if (rate !== undefined) this.close(one, rate, change, rateOf);
       this.on(one).units += one.units;
     }
     if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
-    if (isAllAsAgreed) this.settleAsAgreed();
+    if (this.hasPaidAsAgreed) this.settleAsAgreed();
     if (isPayment && isByBooks && this.inBooks === 0) this.settle(({ units }) => units);
     this.dropFractions();
   }
@@ -405,57 +300,59 @@ export class OpenMoney {
     return rate;
   }
 
+  private priceIn(rateOf: RateOf, currency: string): number {
+    return this.priceAt(this.rateIn(rateOf, currency), currency);
+  }
+
   /** What one unit is worth at a rate, in units of the business's own currency. */
   private priceAt(rate: number | null, currency: string): number {
     return (rate || Number.EPSILON) * 10 ** (currencyPrecision(this.home) - currencyPrecision(currency));
   }
 
-  private isChanged({ closed }: Payoff): boolean {
-    return closed.some(({ documentId }) => this.changed.has(documentId));
-  }
-
   /** Whether a payment leaves less than one unit open, of its currency or of the business's own. */
-  private isAll(rateOf: RateOf, paid: Money[]): boolean {
+  private isAll(rateOf: RateOf, paid: Money[], day = lastDay): boolean {
     const all = [...this.balances, ...paid];
     // Rounded one by one, the parts may come to a whole unit that nobody owes.
     const unrounded = all.reduce((sum, { currency, units, ownUnits }) => {
       const rate = this.rateIn(rateOf, currency);
       return sum + (rate === null ? units : ownUnits * this.priceAt(rate, currency));
     }, 0);
-    const left = Math.min(Math.abs(this.worthAt(rateOf, all)), Math.abs(unrounded));
-    return paid.some(({ currency }) => left < Math.max(1, this.priceAt(this.rateIn(rateOf, currency), currency)));
+    const rounded = this.worthAt(rateOf, all);
+    return paid.some(({ currency }) => {
+      const more = this.inAdvance(day, currency, rateOf, this.balances);
+      const left = Math.min(...[rounded, unrounded].map((sum) => Math.abs(sum + more)));
+      return left < Math.max(1, this.priceIn(rateOf, currency));
+    });
   }
 
   /** Whether an amount is what all that is open comes to at the rates that were agreed for it. */
-  private isAgreed(rateOf: RateOf, amount: number): boolean {
-    const isValid = this.parts.every(({ money, entered }) => entered === rateOf(money.currency));
+  private isAgreed(rateOf: RateOf | null, amount: number): boolean {
+    const isValid = !rateOf || this.parts.every(({ money, entered }) => entered === rateOf(money.currency));
     return isValid && Math.abs(this.parts.reduce((sum, { agreed }) => sum + agreed, -amount)) < 0.5;
   }
 
-  private close(one: Money, rate: number, change: Change, rateOf: RateOf, isKept = false): void {
-    const { type, documentId = 0 } = change;
+  private close(one: Money, rate: number, change: Change, rateOf: RateOf): void {
+    const { type, day = lastDay, isAsAgreed } = change;
     const money = this.on(one);
-    const price = this.priceAt(rate, one.currency);
+    const ownRates: RateOf = (currency) => (currency === one.currency ? rate : rateOf(currency));
     let left = one.ownUnits;
     // What one account has paid for the other is set off before anything that is open.
     if (type === DocumentType.ContactsBalance) left = this.setOffAcross(money, left);
-    for (let part; left && (part = this.against(money, left, type, isKept));) {
-      const { currency } = part.money;
-      const partPrice = currency === money.currency ? price : this.priceAt(this.rateIn(rateOf, currency), currency);
-      const free = this.free(part);
-      const [owed, paid] = [Math.abs(free) * partPrice, Math.abs(left) * price];
+    for (let part; left && (part = this.against(money, left, type, day));) {
+      const isSame = part.money.currency === money.currency;
+      const rates = ratesBetween(part, day, ownRates);
+      const price = this.priceIn(rates, money.currency);
+      const partPrice = isAsAgreed && !isSame ? part.agreed / part.left : this.priceIn(rates, part.money.currency);
+      const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
       const worth = Math.min(owed, paid);
       const sign = Math.sign(part.left);
       const units = sign * Math.round(worth);
       this.fix(part.money, units);
       this.fix(money, -units);
-      const open = part.left - free + (owed <= paid ? 0 : this.less(free, worth, part.money, partPrice));
-      const rest = paid <= owed ? 0 : this.less(left, worth, money, price);
+      const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
       this.payAcross(part.money, money, part.left - open, units);
-      this.note(part, part.left - open, units);
-      this.note({ documentId, money }, left - rest, -units);
-      left = rest;
-      part.agreed = currency === money.currency ? (part.agreed * open) / part.left : part.agreed - sign * worth;
+      left = paid <= owed ? 0 : this.less(left, worth, money, price);
+      part.agreed = isSame ? (part.agreed * open) / part.left : part.agreed - sign * worth;
       part.money.ownUnits += open - part.left;
       part.left = open;
       if (open) continue;
@@ -464,46 +361,32 @@ export class OpenMoney {
       const next = this.parts.find((one) => one.left * sign > 0);
       if (next) next.agreed += part.agreed;
     }
-    if (left) this.open(one, left, rate, change, isKept);
+    if (left) this.open(one, left, rate, change, rateOf);
   }
 
-  /** How much of what is or becomes open no change that is still to come had closed. */
-  private free({ documentId, money, left }: Pick<Part, 'documentId' | 'money' | 'left'>, isAdded = false): number {
-    const awaited =
-      this.awaited.size && Math.abs(this.awaited.get(placeOf({ ...money, documentId, ownUnits: left })) ?? 0);
-    if (!awaited) return left;
-    const isMeant = (part: Part) => part.documentId === documentId && part.money === money && part.left * left > 0;
-    const open = isAdded ? left : this.parts.reduce((sum, part) => (isMeant(part) ? sum + part.left : sum), 0);
-    const free = Math.min(Math.abs(left), Math.abs(open) - awaited);
-    return free < leastOpen ? 0 : Math.sign(left) * free;
-  }
-
-  private open(one: Money, left: number, rate: number, { rateOf, documentId = 0 }: Change, isKept = false): void {
+  private open(one: Money, left: number, rate: number, { day = '', ...change }: Change, rateOf: RateOf): void {
     const money = this.on(one);
     money.ownUnits += left;
-    const price = this.priceAt(rate, one.currency);
-    const entered = rateOf(one.currency);
-    const last = this.parts.at(-1);
-    const isSame = last?.money === money && last.documentId === documentId && last.isKept === isKept;
-    if (isSame && last.agreed === last.left * price && last.entered === entered) {
-      last.left += left;
-      last.agreed = last.left * price;
-    } else this.parts.push({ documentId, money, left, isKept, agreed: left * price, entered });
+    const agreed = left * this.priceAt(rate, one.currency);
+    this.insert({ day, money, left, rateOf, agreed, entered: change.rateOf(one.currency) });
+  }
+
+  private insert(part: Part): void {
+    this.parts.splice(this.parts.findLastIndex(({ day }) => day <= part.day) + 1, 0, part);
   }
 
   /** The next part that an amount closes: the oldest in its own currency and on its own account, if there is one. */
-  private against({ accountId, currency }: Money, left: number, type: DocumentType, isKept: boolean): Part | undefined {
+  private against({ accountId, currency }: Money, left: number, type: DocumentType, day: string): Part | undefined {
     let [next, best]: [Part | undefined, number] = [undefined, 0];
     for (const part of this.parts) {
+      if (next && part.day > day && part.day > next.day) break;
       if (part.left * left >= 0) continue;
       const [isSame, isOwn] = [part.money.currency === currency, part.money.accountId === accountId];
       // Money that is paid back may stand on another account than the money that came.
       if (!isOwn && !payments.includes(type)) continue;
       if (type === DocumentType.ContactsBalance && !isFixedPair(part.money.currency, currency)) continue;
-      // What had not closed each other when it was kept stays open, and follows its rate.
-      if (isKept && part.isKept && !isSame) continue;
       const fit = 1 + Number(isOwn) + 2 * Number(isSame);
-      if (fit <= best || !this.free(part)) continue;
+      if (fit <= best) continue;
       [next, best] = [part, fit];
       // A contact may have thousands of open sales.
       if (isSame && isOwn) break;
@@ -555,145 +438,29 @@ export class OpenMoney {
     return amount - Math.sign(amount) * (currency === this.home ? Math.round(worth) : worth / price);
   }
 
-  /** Notes how much of a document the present change has closed. */
-  private note(
-    { documentId, money: { accountId, currency } }: Pick<Part, 'documentId' | 'money'>,
-    ownUnits: number,
-    units: number,
-  ): void {
-    this.justClosed.push({ documentId, accountId, currency, ownUnits, units });
-  }
-
-  /**
-   * Closes what a document had closed before, as far as it is still there: a correction opens only what it has changed.
-   * Answers what is left of the document. Where one of its cheques came back, the rest closes its own currency first, then
-   * the oldest.
-   */
-  private closeAgain(own: Money[], { paid, closed }: Payoff, change: Change): Map<Money, number> {
-    const { documentId = 0 } = change;
-    const isOwn = (row: Closed) => row.documentId === documentId;
-    const others = closed.filter((row) => !isOwn(row));
-    const isSame = unitsIn(own) === paid;
-    let rest = isSame ? unitsIn(others) : -unitsIn(own);
-    const sign = Math.sign(rest);
-    // What stood on the document's own side, such as money in advance, was used up together with it.
-    const isNext = ({ currency }: Closed) => !isPayment(change) || currency === own[0]?.currency;
-    const rank = (row: Closed) => (row.units * sign < 0 ? 0 : isNext(row) ? 1 : 2);
-    const rows = others
-      .toSorted((one, other) => rank(one) - rank(other))
-      .map((row) => {
-        const share = rank(row) && row.units ? Math.min(1, Math.max(0, rest / row.units)) : 1;
-        const ownUnits = this.take(
-          row,
-          row.currency === this.home ? Math.round(row.units * share) : row.ownUnits * share,
-        );
-        const worth = Math.round(row.units * (ownUnits / row.ownUnits));
-        rest -= worth;
-        return { money: this.on(row), ownUnits, worth, isWhole: Math.abs(ownUnits - row.ownUnits) < leastOpen };
-      });
-    const isWhole = isSame && closed.some(isOwn) && rows.every((row) => row.isWhole);
-    const used = isWhole ? closed.filter(isOwn) : this.usedFor(rows, own);
-    const usedOf = (money: Money) => used.filter((row) => this.on(row) === money);
-    const left = new Map<Money, number>();
-    for (const one of own) {
-      const money = this.on(one);
-      const units = unitsIn(usedOf(money));
-      const ownUnits = usedOf(money).reduce((sum, row) => sum + row.ownUnits, 0);
-      left.set(one, one.ownUnits - ownUnits);
-      money.ownUnits += ownUnits;
-      rows.push({ money, ownUnits, worth: units, isWhole });
-      if (ownUnits) this.note({ documentId, money }, ownUnits, units);
-    }
-    this.settleRows(rows);
-    return left;
-  }
-
-  /** What closing some rows has used of the money of a document: as much in its own currency, else what they are worth. */
-  private usedFor(rows: { money: Money; ownUnits: number; worth: number }[], own: Money[]): Money[] {
-    const worthOf = (some: typeof rows) => some.reduce((sum, { worth }) => sum + worth, 0);
-    const usedOf = spread(
-      -worthOf(rows),
-      own.map(({ units }) => units),
-    );
-    return own.map((one, place) => {
-      const units = usedOf[place];
-      if (one.currency === this.home) return { ...one, units, ownUnits: units };
-      const alike = rows.filter(({ money }) => money.currency === one.currency);
-      const share = unitsIn(own) ? one.units / unitsIn(own) : 1 / own.length;
-      const inKind = share * alike.reduce((sum, { ownUnits }) => sum + ownUnits, 0);
-      const ownUnits = (one.ownUnits * (units + share * worthOf(alike))) / (one.units || 1) - inKind;
-      return { ...one, units, ownUnits };
-    });
-  }
-
-  /** Whether a year has opened with what was open of a document. Once it was corrected, only the opening balance tells. */
-  private isCarried(documentId: number, opening: number): boolean {
-    return this.openings.has(opening) && this.places.get(documentId)! < this.places.get(opening)!;
-  }
-
-  /** Takes an amount from what is open of a document, and answers how much of it was there. */
-  private take({ documentId, accountId, currency, ...row }: Closed, wanted: number): number {
-    const money = this.on({ accountId, currency });
-    const worthOf = (ownUnits: number) => Math.round((row.units * ownUnits) / row.ownUnits);
-    let taken = 0;
-    for (const part of this.parts) {
-      const isMeant =
-        part.documentId === documentId ||
-        this.isCarried(documentId, part.documentId) ||
-        this.isCarried(part.documentId, documentId);
-      const left = wanted - taken;
-      if (!isMeant || part.money !== money || part.left * left <= 0) continue;
-      const ownUnits = Math.abs(part.left) < Math.abs(left) ? part.left : left;
-      this.note(part, ownUnits, worthOf(taken + ownUnits) - worthOf(taken));
-      part.agreed -= (part.agreed * ownUnits) / part.left;
-      part.left -= ownUnits;
-      taken += ownUnits;
-    }
-    this.parts = this.parts.filter((part) => part.left);
-    return taken;
-  }
-
-  /** Takes what has closed each other out of the balances. Together it is worth nothing. */
-  private settleRows(rows: { money: Money; ownUnits: number; worth: number }[]): void {
-    const closed = [...groupBy(rows, ({ money }) => money)].map(([money, same]) => ({
-      money,
-      ownUnits: same.reduce((sum, { ownUnits }) => sum + ownUnits, 0),
-      worth: same.reduce((sum, { worth }) => sum + worth, 0),
-    }));
-    for (const owed of closed.filter(({ ownUnits }) => ownUnits > 0)) {
-      const paid = closed.find(({ money, ownUnits }) => money.currency === owed.money.currency && ownUnits < 0);
-      const ownUnits = Math.min(owed.ownUnits, -(paid?.ownUnits ?? 0));
-      if (paid) this.payAcross(owed.money, paid.money, ownUnits, Math.round((owed.worth * ownUnits) / owed.ownUnits));
-    }
-    for (const { money, ownUnits, worth } of closed) {
-      this.fix(money, worth);
-      money.ownUnits -= ownUnits;
-    }
-  }
-
-  /** Closes all that is open. What it is worth counts for its documents by their amounts, if nothing else was agreed. */
-  private settle(worthOf: (money: Money) => number, weightOf = ({ left }: Part) => left): void {
-    for (const [money, parts] of groupBy(this.parts, ({ money }) => money)) {
-      // The books' own money is worth what it is, also where what is owed and what was paid make nothing together.
-      const isHome = money.currency === this.home;
-      const shares = isHome ? parts.map(({ left }) => left) : spread(worthOf(money), parts.map(weightOf));
-      parts.forEach((part, place) => this.note(part, part.left, shares[place]));
-    }
+  /** Closes all that is open, for what it is worth. */
+  private settle(worthOf: (money: Money) => number): void {
+    const rows = this.balances.map((money) => ({ money, worth: worthOf(money) }));
     this.parts = [];
-    this.settleRows(this.balances.map((money) => ({ money, ownUnits: money.ownUnits, worth: worthOf(money) })));
+    for (const owed of rows.filter(({ money }) => money.ownUnits > 0)) {
+      const { currency, ownUnits } = owed.money;
+      const paid = rows.find(({ money }) => money.currency === currency && money.ownUnits < 0)?.money;
+      const across = Math.min(ownUnits, -(paid?.ownUnits ?? 0));
+      if (paid) this.payAcross(owed.money, paid, across, Math.round((owed.worth * across) / ownUnits));
+    }
+    for (const { money, worth } of rows) {
+      this.fix(money, worth);
+      money.ownUnits = 0;
+    }
     // What nobody could pay, a fraction of a unit, goes with the difference of the rates.
     const isForeign = ({ currency }: Money) => currency !== this.home;
-    const rest = unitsIn(this.balances.filter((one) => !isForeign(one)));
     const foreign = this.balances.find(isForeign);
-    if (foreign) this.fix(foreign, -rest);
-    const noted = this.justClosed.find(isForeign);
-    if (noted) noted.units -= rest;
+    if (foreign) this.fix(foreign, -unitsIn(this.balances.filter((one) => !isForeign(one))));
   }
 
   private settleAsAgreed(): void {
     const agreed = groupBy(this.parts, ({ money }) => money);
-    const worthOf = (one: Money) => Math.round((agreed.get(one) ?? []).reduce((sum, part) => sum + part.agreed, 0));
-    this.settle(worthOf, (part) => part.agreed);
+    this.settle((one) => Math.round((agreed.get(one) ?? []).reduce((sum, part) => sum + part.agreed, 0)));
   }
 
   /** Nobody can pay a fraction of a unit, so where no more than that is open of a currency, nothing is. */
@@ -708,244 +475,3 @@ export class OpenMoney {
     }
   }
 }
-
-// The last record from when the books told what to ask for: what was settled so stays settled.
-bookTables((db) => {
-  if (db.get("SELECT 1 FROM sqlite_schema WHERE name = 'paidByBooks'")) return;
-  db.exec(
-    'CREATE TABLE paidByBooks (lastId INTEGER NOT NULL) STRICT; INSERT INTO paidByBooks SELECT lastId FROM sequence',
-  );
-});
-
-/**
- * What documents have closed of each other. The books tell it as long as nothing from before is entered or corrected, so it
- * is kept here just before (`settled-payments.ts`).
- */
-bookTables(`
-  CREATE TABLE IF NOT EXISTS closedByPayment (
-    documentId INTEGER NOT NULL REFERENCES document (id) ON DELETE CASCADE, contactId INTEGER NOT NULL,
-    payoff TEXT NOT NULL
-  ) STRICT;
-  CREATE INDEX IF NOT EXISTS closedByPaymentDocument ON closedByPayment (documentId, contactId);
-`);
-addReference({ targets: ['contact'], table: 'closedByPayment', column: 'contactId', along: true });
-
-interface Line extends Money {
-  detailId: number;
-  documentId: number;
-  day: string;
-  type: DocumentType;
-  stage: Stage;
-  /** The document's own rates, and the number of those that the business had then. */
-  ownRates: string | null;
-  ratesId: number | null;
-  /** What was entered later than the document, or than it was moved to its day, has a higher id. */
-  datedId: number;
-  /** What was kept of what the document had closed. */
-  payoff: string | null;
-  /** The receipt or payment of the contact whose cheque came back with this document. */
-  undoes: number | null;
-  /** The document of the invoice that a receipt or payment names. */
-  pays: number | null;
-}
-
-interface Wanted {
-  year: number;
-  /** The last day that counts, if it isn't the year's last. */
-  day?: string;
-  /** The last document of the year that counts. */
-  lastDocument?: number;
-  /** Documents that don't count. */
-  besides?: number[];
-  /** Only what the year has opened with. */
-  opening?: boolean;
-  contactIds: number[];
-  /** An account by itself, in place of the two that make a contact's balance. */
-  accountId?: number;
-  /** Whether documents are told apart also where no foreign money is. */
-  each?: boolean;
-  /** For a member who is kept to some projects: then only what the year's documents have booked on these counts. */
-  projectIds?: number[];
-}
-
-/** The two accounts that make the balance of a contact. */
-export const balanceAccounts = (db: Database): number[] =>
-  ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
-
-/** What is open for each contact at the end of a year or of a day in it, from the lines of all years. */
-export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> {
-  const home = homeCurrency(db);
-  const found = new Map<number, OpenMoney>();
-  for (const [contactId, changes] of changesOf(db, wanted)) found.set(contactId, new OpenMoney(home, changes));
-  return found;
-}
-
-/** What the documents have changed for each contact, in their order. */
-export function* changesOf(
-  db: Database,
-  { year, day, lastDocument, besides, opening, contactIds, accountId, each = false, projectIds }: Wanted,
-): Generator<[contactId: number, changes: DatedChange[]]> {
-  const home = homeCurrency(db);
-  const entered = enteredRates(db);
-  const enteredLater = laterRates(db);
-  const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
-  // A few contacts at a time, for their lines may be those of the whole book.
-  for (let from = 0; from < contactIds.length; from += 500) {
-    const lines = db.all<Line>(
-      `SELECT detailId, accountId, currency, ${signedAmount} AS units,
-         iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
-         documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
-         ifnull(movedId, documentId) AS datedId,
-         (SELECT max(afterId) FROM enteredRates WHERE afterId < ifnull(movedId, documentId)) AS ratesId,
-         (SELECT json_group_array(json(payoff)) FROM closedByPayment AS kept
-           WHERE kept.documentId = line.documentId AND contactId = detailId
-             AND ifnull(payoff ->> 'accountId' IN (SELECT value FROM json_each(?2)), true)) AS payoff,
-         iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
-           JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
-           JOIN document AS paid ON paid.sourceId = money.ownerId
-           JOIN journalLine AS payment ON payment.documentId = paid.id AND payment.detailId = line.detailId
-             AND payment.accountId IN (SELECT value FROM json_each(?2)) AND payment.checkId = 0
-           WHERE own.id = document.sourceId), NULL) AS undoes,
-         iif(document.type IN (${payments.join()}), (SELECT invoice.documentId FROM receipt
-           JOIN invoice ON invoice.id = invoiceId WHERE receipt.id = document.sourceId), NULL) AS pays
-       FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
-         CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
-         CROSS JOIN document ON document.id = documentId
-       WHERE checkId = 0 AND (year < ?3 OR year = ?3 AND stage <= ?6)
-         AND dateTime <= ifnull(?5, dateTime)
-         AND (?7 IS NULL OR year < ?3 OR stage = ${Stage.Opening}
-           OR (dateTime, number) <= (SELECT dateTime, number FROM document WHERE id = ?7))
-         AND documentId NOT IN (SELECT value FROM json_each(?8))
-         AND (?4 IS NULL OR year = ?3 AND line.projectId IN (SELECT value FROM json_each(?4)))
-       ORDER BY year, stage, dateTime, documentId, line.id`,
-      JSON.stringify(contactIds.slice(from, from + 500)),
-      JSON.stringify(accountId ? [accountId] : balanceAccounts(db)),
-      year,
-      projectIds ? JSON.stringify(projectIds) : null,
-      day ?? null,
-      opening ? Stage.Opening : Stage.ClosingTemporaryAccounts,
-      lastDocument ?? null,
-      JSON.stringify(besides ?? []),
-    );
-    for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
-      // Where no foreign money is, the sums tell all, however many lines there are.
-      const isForeign = each || ofContact.some(({ currency }) => currency !== home);
-      const groups = isForeign ? changesIn(ofContact) : [ofContact];
-      const changes = groups.map((together, place) => {
-        const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
-        const { type, documentId, datedId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
-        const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
-        const isWritten = (currency: string) => together.some((line) => line.currency === currency);
-        const rateOf: RateOf = (currency) =>
-          findRate(currency, home, own) ?? entered(ratesId, day, currency, isWritten(currency));
-        const money = netOf(together);
-        const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const laterRates = payments.includes(type) ? enteredLater(datedId, day) : [];
-        const isByBooks = documentId <= lastId;
-        const closedBefore = isForeign && payoff ? asOne(home, JSON.parse(payoff) as Payoff[]) : undefined;
-        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
-        if (!isCorrected) return change;
-        // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
-        const before = new Set(groups.slice(0, place).flat());
-        const returned = ofContact.slice(ofContact.indexOf(together.at(-1)!)).filter((line) => before.has(line));
-        return { ...change, opening: netOf([...opening, ...returned]) };
-      });
-      const named = new Map(ofContact.flatMap(({ documentId, pays }) => (pays ? [[documentId, pays]] : [])));
-      yield [contactId, withoutNamed(changes, named)];
-    }
-  }
-}
-
-/** What a document has closed for one contact; several where contacts for whom it was booked were merged. */
-const asOne = (home: string, payoffs: Payoff[]): Payoff | undefined =>
-  payoffs.length > 0
-    ? {
-        accountId: payoffs.every(({ accountId }) => accountId) ? payoffs[0].accountId : undefined,
-        paid: payoffs.reduce((sum, { paid }) => sum + paid, 0),
-        hasSettled: payoffs.every(({ hasSettled }) => hasSettled),
-        // Older versions have kept another worth of the books' own money.
-        closed: joined(payoffs.flatMap(({ closed }) => closed)).map((row) =>
-          row.currency === home ? { ...row, units: row.ownUnits } : row,
-        ),
-      }
-    : undefined;
-
-/**
- * The changes without what payments have paid of the documents that they name. That is paid whatever else is open, and at
- * no rate, for both are in one currency; only what is left of either counts for others. The books go on holding what the
- * rates have changed meanwhile.
- */
-function withoutNamed(changes: DatedChange[], named: Map<number, number>): DatedChange[] {
-  if (!named.size) return changes;
-  const left = new Map(changes.map((change) => [change.documentId, change]));
-  for (const { documentId } of changes) {
-    const [payment, invoice] = [documentId, named.get(documentId)!].map((id) => left.get(id));
-    const [money] = payment?.money ?? [];
-    const owed = invoice?.money.find(
-      ({ accountId, currency, ownUnits }) =>
-        accountId === money?.accountId && currency === money.currency && ownUnits * money.ownUnits < 0,
-    );
-    if (!payment || !invoice || !owed) continue;
-    const paid = Math.sign(owed.ownUnits) * Math.min(Math.abs(owed.ownUnits), Math.abs(money.ownUnits));
-    const [unpaid, rest] = [lessOf(owed, paid), lessOf(money, -paid)];
-    const difference = { ...money, units: unitsIn([owed, money]) - unitsIn([unpaid, rest]), ownUnits: 0 };
-    left.set(invoice.documentId, { ...invoice, money: invoice.money.map((one) => (one === owed ? unpaid : one)) });
-    left.set(documentId, {
-      ...payment,
-      isNamed: true,
-      closedBefore: undefined,
-      money: [rest, difference, ...payment.money.slice(1)],
-    });
-  }
-  return changes.map(({ documentId }) => left.get(documentId)!);
-}
-
-/** What is left of money once some of it is taken away. */
-const lessOf = (money: Money, ownUnits: number): Money => ({
-  ...money,
-  units: Math.round(money.units * (1 - ownUnits / money.ownUnits)),
-  ownUnits: money.ownUnits - ownUnits,
-});
-
-const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;
-
-/**
- * The lines of each document. What a year closes with and the next one opens with are taken together: they change nothing,
- * unless somebody has corrected the opening balance. A revaluation counts all that its year holds, of later days too, so it
- * comes after whatever was there when it was made. A cheque that came back has paid nothing: what it had closed is open again,
- * in its own currency.
- */
-function changesIn(lines: Line[]): Line[][] {
-  const changes: Line[][] = [];
-  for (const line of lines) {
-    const last = changes.at(-1);
-    if (last && (last[0].documentId === line.documentId || (isTurn(last[0]) && isTurn(line)))) last.push(line);
-    else changes.push([line]);
-  }
-  for (const refund of changes.filter(([{ undoes }]) => undoes)) {
-    const payment = changes.find(([{ documentId }]) => documentId === refund[0].undoes);
-    if (payment) payment.push(...changes.splice(changes.indexOf(refund), 1)[0]);
-  }
-  for (const revaluation of changes.filter(([{ type }]) => type === DocumentType.Exchange)) {
-    changes.splice(changes.indexOf(revaluation), 1);
-    const latest = changes.findLastIndex(([{ documentId }]) => documentId < revaluation[0].documentId);
-    changes.splice(latest + 1, 0, revaluation);
-  }
-  return changes;
-}
-
-/** What the last year of those that turn together opens with; nothing where its opening balance leaves the contact out. */
-function openingIn(turn: Line[]): Line[] {
-  const { documentId, stage } = turn.at(-1)!;
-  return stage === Stage.Opening ? turn.filter((line) => line.documentId === documentId) : [];
-}
-
-const netOf = (lines: Line[]): Money[] =>
-  lines.length === 1
-    ? lines
-    : [...groupBy(lines, ({ accountId, currency }) => `${accountId} ${currency}`).values()].map((same) => ({
-        accountId: same[0].accountId,
-        currency: same[0].currency,
-        units: same.reduce((sum, { units }) => sum + units, 0),
-        ownUnits: same.reduce((sum, { ownUnits }) => sum + ownUnits, 0),
-      }));

@@ -243,6 +243,18 @@ it.each<[what: string, owes: number, trades: [amount: number, rate?: number][], 
   expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: owes, others: 0 });
 });
 
+it('what a paid sale in dollars costs less than before pays the next one', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Less', category });
+  const sale = await sell(120, { ...dollarsAt(100), contact });
+  await owner.post('receipt/save', receiptBody('receipt', contact, 12_000, [byBank(cast.bank, 12_000)]));
+  await sell(50, { ...dollarsAt(100), contact });
+  await save(priced(sale, 100));
+  const asked = { contactId: contact.id, currency: 'USD', dateTime: day };
+  expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: 30, others: 0 });
+});
+
 it.each([
   // This one comes first, for the others enter that day's rate, too.
   ['receipt', 'a later day, with a rate of its own', '2026-05-25T00:00:00', 81],

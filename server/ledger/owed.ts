@@ -4,7 +4,7 @@ import type { ReadScope } from '../records/fields';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { balancesToSettle, newRates } from './balance-to-settle';
-import { balanceAccounts, openMoney } from './open-money';
+import { balanceAccounts, openMoney } from './contact-changes';
 import { todayIn } from './periods';
 
 /*

@@ -7,7 +7,7 @@ import { refuse } from '../../http/refusal';
 import { type Account, account, arrange, mergedAccounts, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
-import { keepPayoffsOn } from '../../ledger/settled-payments';
+import { keepBeforeAccountMerger } from '../../ledger/keep-entered';
 import { moveAccountSums, sumOwnBalances } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
@@ -148,7 +148,7 @@ yearAction(
     refuseNamesakesBelow(context, merged, main);
     refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
-      if (merged.detailType === DetailType.Contact) keepPayoffsOn(context.db, merged.id, main.id);
+      if (merged.detailType === DetailType.Contact) keepBeforeAccountMerger(context.db, merged.id, main.id);
       moveAccountSums(context.db, merged, main);
       mergedAccounts.moveTo(context, [accountId], mainId);
       renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));

@@ -6,7 +6,7 @@ import type { Row } from '../../../common/records/fields';
 import { businessAction, businessQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { contact, mergedContacts } from '../../kinds/contact';
-import { keepPayoffsOf } from '../../ledger/settled-payments';
+import { keepBeforeMerger } from '../../ledger/keep-entered';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
@@ -90,7 +90,7 @@ businessAction(
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);
       // Afterwards nothing tells which of their debts each payment was for.
-      keepPayoffsOf(db, [main.id, ...ids]);
+      keepBeforeMerger(db, [main.id, ...ids]);
       mergedContacts.moveTo(context, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, { ...other, imageKey: other.imageKey === whole.imageKey ? '' : other.imageKey });

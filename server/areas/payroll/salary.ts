@@ -12,7 +12,7 @@ import { contact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { followMoves } from '../../ledger/document-lines';
 import { addBookedRecords } from '../../ledger/faults';
-import { balanceAccounts } from '../../ledger/open-money';
+import { balanceAccounts } from '../../ledger/contact-changes';
 import { type EntryLine, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';

@@ -16,7 +16,8 @@ import { accountOf, balanceAccounts, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
-import { changesOf, OpenMoney, openMoney, withPayoffs, worthAt } from '../../ledger/open-money';
+import { openMoney } from '../../ledger/contact-changes';
+import { worthAt } from '../../ledger/open-money';
 import { todayIn } from '../../ledger/periods';
 import { type Books, post, readLines, refuseOutsideYear, unpost } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
@@ -205,17 +206,12 @@ export function setOffs({ db, business, year }: Books, day: string): Required<Ba
   const inForeign = new Set(
     summed.flatMap(({ currency, detailId }) => (currency === business.currency ? [] : detailId)),
   );
-  const changes = (until?: string) =>
-    new Map(changesOf(db, { year: year.number, day: until, contactIds: [...inForeign] }));
-  // What is entered for a day leaves closed what has closed each other, and later documents may have decided that.
-  const all = changes();
-  const open = [...changes(day)].flatMap(([detailId, known]) => {
-    const kept = withPayoffs(business.currency, known, all.get(detailId));
-    return new OpenMoney(business.currency, kept).balancesToSetOff.map((balance): Required<Balance> => {
+  const open = [...openMoney(db, { year: year.number, day, contactIds: [...inForeign] })].flatMap(([detailId, one]) =>
+    one.balancesToSetOff.map((balance): Required<Balance> => {
       const ownUnits = balance.currency === business.currency ? balance.units : Math.round(balance.ownUnits);
       return { ...balance, detailId, checkId: 0, ownUnits };
-    });
-  });
+    }),
+  );
   const found = [...summed.filter(({ detailId }) => !inForeign.has(detailId)), ...open];
   return [...groupBy(found, ({ detailId, currency }) => detailId + moneyOf(currency)).values()].flatMap((inMoney) => {
     const amountIn = ({ currency, ownUnits }: Balance) =>

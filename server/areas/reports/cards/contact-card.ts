@@ -20,7 +20,7 @@ import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { countedProjects, seenProjectIds } from '../../../kinds/project';
 import { balanceToSettle, newRates } from '../../../ledger/balance-to-settle';
-import { openMoney } from '../../../ledger/open-money';
+import { openMoney } from '../../../ledger/contact-changes';
 import { owedBy } from '../../../ledger/owed';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
