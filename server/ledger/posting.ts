@@ -1,5 +1,6 @@
 import { DocumentStatus, DocumentType, TransactionType } from '../../common/enums';
 import { fold } from '../../common/fold';
+import { groupBy } from '../../common/group-by';
 import type { CurrencyRate } from '../../common/money';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
@@ -395,45 +396,48 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
 }
 
 /**
- * The words for a move of stock that had no lines yet: those of the record's own line for the goods. Of several for the
- * same goods each move takes the next, as the moves come in their order.
- */
-function wordsFor(db: Database, documentId: number, lines: EntryLine[]): { description: string } {
-  const ofGoods = 'FROM journalLine WHERE documentId = ?1 AND detailId = ?2';
-  const ownLine = db.get<{ description: string }>(
-    `SELECT description ${ofGoods} AND moveId = 0 ORDER BY id
-     LIMIT 1 OFFSET (SELECT count(DISTINCT moveId) ${ofGoods} AND moveId > 0)`,
-    documentId,
-    lines[0]?.detailId ?? 0,
-  );
-  return ownLine ?? db.get('SELECT description FROM document WHERE id = ?', documentId)!;
-}
-
-/**
- * Replaces the lines that a move of stock has in a document, unless they book the same already. Their descriptions
- * stay. The refusal tells the number of a locked document: it isn't that of the record that is being saved, and its words
- * may be closed to who saves that.
+ * Replaces the lines that moves of stock have in a document, unless they book the same already. Their descriptions stay;
+ * those of a move that had no lines yet are told by the record's own lines for the goods, one for each move. The refusal
+ * tells the number of a locked document: it isn't that of the record that is being saved, and its words may be closed to
+ * who saves that.
  */
 export function restate(
   db: Database,
   documentId: number,
-  moveId: number,
-  lines: EntryLine[],
+  moves: { id: number; lines: EntryLine[] }[],
   language: Language = 'fa',
 ): void {
-  const old = readLines(db, documentId, moveId);
-  const { description } = old[0] ?? wordsFor(db, documentId, lines);
-  const entry = { lines: lines.map((line) => ({ ...line, moveId })), description };
-  const kept = languageOf(() => old, lines, language);
-  const stored = storedLines(db, entry, homeCurrency(db), kept);
-  if (bookAlike(stored, old)) return;
-  const locked = db.get<{ number: number }>('SELECT number FROM document WHERE id = ? AND locked', documentId);
-  refuse(locked && textOf(language, 'Cost-In-Locked-Document', locked.number));
+  const written = groupBy(readLines(db, documentId), ({ moveId }) => moveId);
+  const ownLines = groupBy(written.get(0) ?? [], ({ detailId }) => detailId);
+  const { description, number, locked } = db.get<{ description: string; number: number; locked: number }>(
+    'SELECT description, number, locked FROM document WHERE id = ?',
+    documentId,
+  )!;
+  const changed = moves.flatMap(({ id: moveId, lines }) => {
+    const old = written.get(moveId) ?? [];
+    const told = old[0] ?? ownLines.get(lines[0]?.detailId ?? 0)?.shift() ?? { description };
+    const entry = { lines: lines.map((line) => ({ ...line, moveId })), description: told.description };
+    const stored = storedLines(
+      db,
+      entry,
+      homeCurrency(db),
+      languageOf(() => old, lines, language),
+    );
+    return bookAlike(stored, old) ? [] : { moveId, stored };
+  });
+  if (changed.length === 0) return;
+  refuse(locked && textOf(language, 'Cost-In-Locked-Document', number));
+  const ids = changed.map(({ moveId }) => moveId);
   const replace = () => {
-    db.run('DELETE FROM journalLine WHERE documentId = ? AND moveId = ?', documentId, moveId);
-    insertLines(db, documentId, stored);
+    const sql = 'DELETE FROM journalLine WHERE documentId = ? AND moveId IN (SELECT value FROM json_each(?))';
+    db.run(sql, documentId, JSON.stringify(ids));
+    insertLines(
+      db,
+      documentId,
+      changed.flatMap(({ stored }) => stored),
+    );
   };
-  rebook(db, documentId, replace, moveId);
+  rebook(db, documentId, replace, ids.length === 1 ? ids[0] : 0);
 }
 
 /** Lets what a document books for a cheque go over from one contact to another, and its words as well. */

@@ -1,3 +1,4 @@
+import { groupBy } from '../../common/group-by';
 import { settled } from '../../common/quantities';
 import { refuse } from '../http/refusal';
 import { documentsOf, restate } from '../ledger/posting';
@@ -53,13 +54,16 @@ export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
 /** Areas enter here what they show of a move's cost elsewhere: it has changed, and its document with it. */
 export const moveRestated: ((books: StockBooks, move: StockMove) => void)[] = [];
 
-/** Brings the lines that a move has in its record's document up to its cost. */
-export function restateMove(books: StockBooks, move: StockMove): void {
+/** Brings the lines that moves have in their records' documents up to their costs. */
+export function restateMoves(books: StockBooks, moves: StockMove[]): void {
   const { db, business, language } = books;
-  // The opening balance comes first and costs what it says, under every method, so its lines stay.
-  if (move.sourceId === 0) return;
-  restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move), language);
-  moveRestated.forEach((listener) => listener(books, move));
+  for (const [sourceId, ofSource] of groupBy(moves, (move) => move.sourceId)) {
+    // The opening balance comes first and costs what it says, under every method, so its lines stay.
+    if (sourceId === 0) continue;
+    const booked = ofSource.map((move) => ({ id: move.id, lines: linesOfMove(db, business, move) }));
+    restate(db, documentsOf(db, sourceId)[0], booked, language);
+    ofSource.forEach((move) => moveRestated.forEach((listener) => listener(books, move)));
+  }
 }
 
 /**
@@ -69,7 +73,10 @@ export function restateMove(books: StockBooks, move: StockMove): void {
 export function followChanges(books: StockBooks, changes: Change[]): string | undefined {
   const [{ move: first }] = changes.sort((a, b) => byPlace(a.move, b.move));
   const { before, moves, recosted } = replay(books, first, first);
-  recosted.filter(({ sourceId }) => sourceId !== first.sourceId).forEach((move) => restateMove(books, move));
+  restateMoves(
+    books,
+    recosted.filter(({ sourceId }) => sourceId !== first.sourceId),
+  );
   sumShelf(books.db, first, changes, moves.at(-1) ?? before);
 
   const dayEnds = new Map(moves.map(({ date, quantityAfter }) => [date, quantityAfter]));

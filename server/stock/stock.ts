@@ -26,7 +26,7 @@ import {
   shelvesOf,
   yearStart,
 } from './moves';
-import { followChanges, replay, restateMove, type StockBooks } from './replay';
+import { followChanges, replay, restateMoves, type StockBooks } from './replay';
 import { doubledSerials, knownSpelling, serialsOf, unnamedLosses } from './serials';
 import { type Change, sumShelf } from './sums';
 
@@ -106,7 +106,7 @@ export function recostYear(books: StockBooks): void {
       return shelf.warehouseId === theBooks ? moves : [];
     });
     // In the order of the records' rows, for new lines go to the end of their document.
-    costed.sort(byPlace).forEach((move) => restateMove(books, move));
+    restateMoves(books, costed.sort(byPlace));
   });
 }
 
