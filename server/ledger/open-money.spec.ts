@@ -342,3 +342,19 @@ it('receipts that are entered late change nothing of what is owed while no rate 
   });
   expect(owed).toEqual([3_000_000, 7_567_285, 6_567_285, 3_567_285, -1_000_000, 4_000_000]);
 });
+
+it.each([
+  ['all that was open on that day', 90, 60],
+  ['a part of it', 45, 115],
+])('a receipt that is entered after sales of later days has paid %s', (_, paid, owes) => {
+  const rates = { IRR: 1, USD: 1_000_000 };
+  const agreed = { ...rates, USD: 900_000 };
+  const rateOf = (currency: string) => rates[currency as 'USD'];
+  const sold = [
+    booked(SalesInvoice, '2026-05-01', agreed, 'USD', 10_000),
+    booked(SalesInvoice, '2026-05-20', rates, 'USD', 6000),
+  ];
+  const receipt = booked(Receipt, '2026-05-10', rates, 'IRR', -paid * 1_000_000);
+  const changes = [...sold, receipt].map((change) => ({ ...change, rateOf }));
+  expect(new OpenMoney('IRR', changes).balanceIn('USD', rateOf)).toMatchObject({ own: owes, others: 0 });
+});

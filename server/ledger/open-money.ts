@@ -221,28 +221,56 @@ export class OpenMoney {
       }
       return;
     }
-    const isPayment = payments.includes(type);
     const moved = money.filter(({ ownUnits }) => ownUnits);
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
     // A rate that was typed in a document holds for all of it.
     const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
     const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
     const rateOf = withTyped(change.rateOf);
+    const book = (enter: (one: Money, rate: number) => void) => {
+      for (const one of money) {
+        const rate = rates.get(one);
+        if (rate !== undefined) enter(one, rate);
+        this.on(one).units += one.units;
+      }
+    };
     // The day's rate may have been entered, or put right, only after the payment.
-    const possible = isPayment && !isAsAgreed && moved.length ? [rateOf, ...laterRates.map(withTyped)] : [];
-    const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
+    const possible = isAsAgreed ? [] : [rateOf, ...laterRates.map(withTyped)];
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
-    this.hasPaidAsAgreed = isPayment && moved.length > 0 && !allAt && this.isAgreed(isAsAgreed ? null : rateOf, -paid);
-    for (const one of money) {
-      const rate = rates.get(one);
-      if (rate !== undefined && this.hasPaidAsAgreed) this.open(one, one.ownUnits, rate, change, rateOf);
-      else if (rate !== undefined) this.close(one, rate, change, rateOf);
-      this.on(one).units += one.units;
-    }
-    if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
-    if (this.hasPaidAsAgreed) this.settleAsAgreed();
+    const payAll = () => {
+      const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
+      this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? null : rateOf, -paid);
+      if (!allAt && !this.hasPaidAsAgreed) return false;
+      book((one, rate) => this.open(one, one.ownUnits, rate, change, rateOf));
+      if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
+      else this.settleAsAgreed();
+      return true;
+    };
+    const isPayment = payments.includes(type);
+    this.hasPaidAsAgreed = false;
+    // Who has paid all that was open on that day has done so also if it is entered after documents of later days.
+    const hasPaidAll = isPayment && moved.length > 0 && (this.onDay(change.day, payAll) || payAll());
+    if (!hasPaidAll) book((one, rate) => this.close(one, rate, change, rateOf));
     if (isPayment && isByBooks && this.inBooks === 0) this.settle(({ units }) => units);
     this.dropFractions();
+  }
+
+  /** Does something as if nothing of later days were there; not at all if nothing is. */
+  private onDay(day = lastDay, act: () => boolean): boolean {
+    const later = this.parts.filter((part) => part.day > day);
+    if (later.length === 0) return false;
+    const count = (sign: 1 | -1) => {
+      for (const { money, left } of later) {
+        money.ownUnits += sign * left;
+        if (money.currency === this.home) money.units += sign * left;
+      }
+    };
+    count(-1);
+    this.parts = this.parts.filter((part) => part.day <= day);
+    const isDone = act();
+    count(1);
+    this.parts.push(...later);
+    return isDone;
   }
 
   /**
