@@ -1,8 +1,11 @@
+import { isFixedPair } from '../../common/money';
 import { mayTellDebts } from '../../common/rights';
+import { shownYear } from '../kinds/balances';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency } from '../store/business';
-import type { Database } from '../store/database';
+import { type Database, fileFunctions } from '../store/database';
+import { amountOf } from '../store/units';
 import { balancesToSettle, newRates } from './balance-to-settle';
 import { balanceAccounts, openMoney } from './contact-changes';
 import { todayIn } from './periods';
@@ -29,6 +32,32 @@ function isForeignTrader(db: Database, id: number): boolean {
   const sql = `SELECT 1 FROM journalLine INDEXED BY lineAccount
     WHERE accountId IN (?, ?) AND detailId = ? AND currency <> ? LIMIT 1`;
   return !!db.get(sql, ...balanceAccounts(db), id, home);
+}
+
+/** What is open for contacts in foreign currencies, since the file was changed last: lists ask for each of their invoices. */
+const openNow = new WeakMap<Database, { version: string; answers: Map<number, string> }>();
+
+/** SQL: `openForeign(contactId)` tells as JSON what is open for a contact by currency, and what the books hold of it. */
+fileFunctions.set('openForeign', (db, id) => {
+  const sql = "SELECT total_changes() || ' ' || data_version AS version FROM pragma_data_version";
+  const { version } = db.get<{ version: string }>(sql)!;
+  const { answers } = openNow.get(db)?.version === version ? openNow.get(db)! : { answers: new Map<number, string>() };
+  openNow.set(db, { version, answers });
+  const answer = answers.get(id) ?? JSON.stringify(isForeignTrader(db, id) ? openForeign(db, id) : []);
+  answers.set(id, answer);
+  return answer;
+});
+
+function openForeign(db: Database, id: number) {
+  const home = homeCurrency(db);
+  const { balances = [] } = openMoney(db, { year: shownYear({ db }), contactIds: [id] }).get(id) ?? {};
+  return balances
+    .filter(({ currency }) => !isFixedPair(currency, home))
+    .map(({ currency, units, ownUnits }) => ({
+      currency,
+      amount: amountOf(Math.round(ownUnits), currency),
+      inBooks: amountOf(units, home),
+    }));
 }
 
 /** What some foreign traders owe today in truth, whoever asks. */

@@ -115,6 +115,9 @@ function named(statement: Statement, rows: SqlValue[][]): Record<string, SqlValu
   });
 }
 
+/** Functions for statements that need to know more of the same file than a statement can tell. */
+export const fileFunctions = new Map<string, (db: Database, id: number) => string>();
+
 /** One SQLite file. Values reach it as parameters only; statements are prepared once and kept. */
 export class Database {
   private readonly connection: InstanceType<typeof DatabaseSync>;
@@ -160,6 +163,7 @@ export class Database {
     this.connection.function('isFixedPair', { deterministic: true }, (one: string, other: string) =>
       Number(isFixedPair(one, other)),
     );
+    for (const [name, answer] of fileFunctions) this.connection.function(name, (id: number) => answer(this, id));
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {

@@ -16,14 +16,13 @@ import { Permission } from '../../../common/permission';
 import { TaxInvoiceSubject } from '../../../common/tax-invoice';
 import type { YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { isOwnBalance } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { atRateOfDay } from '../../ledger/entered-rates';
-import { signedAmount } from '../../ledger/faults';
+import '../../ledger/owed'; // gives statements `openForeign`
 import { attachable } from '../../records/attachable';
 import {
   choice,
@@ -48,7 +47,6 @@ import { bookTables } from '../../store/book';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
-import { Stage } from '../../store/stage';
 import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
@@ -193,11 +191,8 @@ const isForeign = (currency: string) =>
  */
 const foreignBeside = () => `(
   SELECT currency, total(amount) AS amount, total(inBooks) AS inBooks FROM (
-    SELECT line.currency, ${signedAmount} / pow(10, ${homePrecision}) AS inBooks,
-      iif(line.type = ${TransactionType.Debit}, 1, -1) * currencyAmount / pow(10, ${precisionOf('line.currency')}) AS amount
-    FROM journalLine AS line JOIN document ON document.id = documentId JOIN account ON account.id = accountId
-    WHERE detailId = own.contactId AND ${isForeign('line.currency')} AND year = ${newestYear}
-      AND stage <> ${Stage.ClosingPermanentAccounts} AND ${isOwnBalance}
+    SELECT value ->> 'currency' AS currency, value ->> 'inBooks' AS inBooks, value ->> 'amount' AS amount
+    FROM json_each(openForeign(own.contactId))
     UNION ALL SELECT currency, -${sideOf('later')} * ${openOf('later').atHome}, -${sideOf('later')} * ${openOf('later').amount}
     FROM invoice AS later WHERE contactId = own.contactId AND ${isForeign('currency')} AND +year = ${newestYear}
       AND status = ${InvoiceStatus.Approved} AND remaining > 0)
@@ -230,8 +225,8 @@ const stillOwed = () => {
  * invoices.
  */
 const paidSince = figure({
-  sql: (id) => `(SELECT year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0
-      AND round(${stillOwed()} - ${askedByYounger()}, ${homePrecision}) <= 0
+  sql: (id) => `(SELECT iif(year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0,
+      round(${stillOwed()} - ${askedByYounger()}, ${homePrecision}) <= 0, 0)
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
 });

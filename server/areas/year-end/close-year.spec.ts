@@ -569,6 +569,23 @@ it('tells which sales of a closed year were paid since by what is open in each c
   expect(await told()).toEqual(sharedTrades);
 });
 
+it.each([
+  ['all that it was worth on the day', 900, 1],
+  ['a part of it', 890, 0],
+])('tells of a sale in dollars from a closed year that was paid in rials since: %s', async (_, paid, paidSince) => {
+  const { customer: contact, service, bank } = cast;
+  const setRate = (rate: number) =>
+    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  await setRate(100);
+  const inDollars = invoiceBody(contact, [invoiceLine(service, 1, 10)], { currency: 'USD', currencyRate: 100 });
+  const { id } = await owner.post('sales/saveApproved', inDollars);
+  await setRate(90);
+  await owner.post('receipt/save', receiptBody('receipt', contact, paid, [byBank(bank, paid)]));
+  await owner.post(close, closingBody());
+  await setRate(120);
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paidSince });
+});
+
 // Sales, receipts below zero and what came back of the last sale, in the old year | and in the new one.
 it.each([
   ['300, 1000 | back 400, -900', '11'],
