@@ -67,6 +67,16 @@ it.each([
   expect(fitInto(room, leading).map(({ width }) => width)).toEqual(expected);
 });
 
+it.each([
+  ['keeps it in sight', 480, 150],
+  ['lets it give a third for the next figure', 650, 200],
+])('%s, where a long name leads', (_, room, expected) => {
+  const name = { ...column(200, 300, 90), leads: true };
+  const figures = [column(120), column(120), column(120), column(150, 150, 150, true)];
+  const widths = fitInto(room, [column(60), column(100), name, ...figures]).map(({ width }) => width);
+  expect(widths).toEqual([60, 100, expected, 120, 120, 120, 150]);
+});
+
 it('never shows a part of a column, however far it is scrolled', () => {
   const room = 400;
   const fitted = fitInto(room, columns);

@@ -43,23 +43,27 @@ export const isTight = (room: number, columns: FittedColumn[]) => sumOf(columns,
  */
 export function fitInto(room: number, columns: FittedColumn[], keepsAll = false): FittedColumn[] {
   if (!isTight(room, columns)) return widen(room, columns);
-  // A text that gives a third can still be read.
-  const readable = ({ least, needs, leads }: FittedColumn) => Math.max(least, leads ? needs : (2 / 3) * needs);
+  const narrowest = ({ least }: FittedColumn) => least;
+  // A text that gives a third can still be read. The name that leads gives it only for a figure.
+  const shortened = ({ least, needs }: FittedColumn) => Math.max(least, (2 / 3) * needs);
+  const readable = (column: FittedColumn) => (column.leads ? column.needs : shortened(column));
   const asNeeded = columns.map((column) => ({ ...column, width: wants(column) }));
   const fixed = asNeeded.filter(({ isFixed }) => isFixed);
-  const fittingIn = (width: typeof readable) => {
+  const moving = asNeeded.filter(({ isFixed }) => !isFixed);
+  /** How many columns are in sight if each has that width, up to the last one for which they give way so far. */
+  const reach = (width: typeof readable, isMeant: (column: FittedColumn) => boolean) => {
     let left = room - rest - sumOf(fixed, width);
-    return asNeeded.filter((column) => column.isFixed || (left -= width(column)) >= 0);
+    const fitting = moving.filter((column) => (left -= width(column)) >= 0);
+    return fitting.findLastIndex(isMeant) + 1;
   };
-  const wellRead = fittingIn(readable);
-  // Texts give as much as they can for the figure that leads.
-  const inReach = fittingIn(({ least }) => least);
-  const end = inReach.findLast(({ leads, isFigure, isFixed }) => leads && isFigure && !isFixed);
-  const inSight = inReach.filter(
-    (column, place) => wellRead.includes(column) || (end && place <= inReach.indexOf(end)),
+  const count = Math.max(
+    reach(readable, () => true),
+    reach(shortened, ({ isFigure }) => isFigure),
+    reach(narrowest, ({ leads }) => leads),
   );
+  const inSight = [...fixed, ...moving.slice(0, count)];
   const hidesFigure = asNeeded.some((column) => column.isFigure && !inSight.includes(column));
-  const neededRoom = sumOf(columns, hidesFigure || keepsAll ? ({ least }) => least : readable);
+  const neededRoom = sumOf(columns, hidesFigure || keepsAll ? narrowest : readable);
   return neededRoom <= room ? shareOut(room, columns, columns) : shareOut(room - rest, asNeeded, inSight);
 }
 

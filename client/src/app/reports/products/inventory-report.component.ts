@@ -56,7 +56,7 @@ export class InventoryReportComponent extends ReportPage<Row> {
         ),
         column.counted('quantity', 'Quantity', unit, { total: true, ...toned((row) => bySign(row.quantity)) }),
         column.amount('averagePrice', 'Average-Price', money),
-        column.amount('amount', 'Amount', { total: true }),
+        column.amount('amount', 'Amount', { total: true, place: 'figure' }),
         column.counted('quantity2', 'Quantity-Sub-Unit', ({ product }) => product.subUnit, {
           width: 180,
           calculateDisplayValue: (row) => (row.hasSubUnit ? row.quantity2 : null),

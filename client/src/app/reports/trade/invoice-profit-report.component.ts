@@ -56,7 +56,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
         column.text('contact.displayName', 'Contact'),
         column.amount('amount', 'Amount', { total: true, place: 'second' }),
         column.amount('cost', 'Cost-Of-Goods', { total: true }),
-        column.amount('profit', 'Profit', { total: true }),
+        column.amount('profit', 'Profit', { total: true, place: 'figure' }),
         column.quantity('percent', 'Percent'),
         this.stateColumn(),
       ],
