@@ -4,6 +4,7 @@ import type { Column, ColumnState } from '../types';
 import type { CellTemplateDirective } from './cell-template.directive';
 import { columnId, findColumn, GridColumn } from './grid-column';
 import { filterOptions } from './grid-filters';
+import { joined } from './grid-layout';
 import type { GridComponent } from './grid.component';
 import { nameAmong } from './row-places';
 
@@ -25,9 +26,9 @@ export class ColumnOptions<R> {
     if (selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
     if (showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
     const now = layout.columns().length ? layout.state() : [];
-    const others = this.stored.filter(({ id }) => !now.some((state) => state.id === id));
     layout.set(columns ?? [], own);
-    if (now.length || others.length) layout.restore([...now, ...others]);
+    const states = joined(now, this.stored);
+    if (states.length) layout.restore(states);
     filters.followColumns();
   }
 

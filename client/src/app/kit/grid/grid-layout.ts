@@ -220,12 +220,7 @@ export class GridLayout<R = any> {
   restore(stored: ColumnState[]) {
     const known = new Set(this.columns().map(({ id }) => id));
     const states = stored.filter(({ id }) => known.has(id));
-    const order = states.sort((a, b) => a.visibleIndex - b.visibleIndex).map(({ id }) => id);
-    // A column that is new since then stands behind the one that it follows in the page's own order.
-    this.columns().forEach(({ id }, place, all) => {
-      if (!order.includes(id)) order.splice(place ? order.indexOf(all[place - 1].id) + 1 : 0, 0, id);
-    });
-    this.table.setColumnOrder(order);
+    this.table.setColumnOrder(joined<{ id: string }>(states, this.columns()).map(({ id }) => id));
     const sized = states.filter(({ width }) => typeof width === 'number');
     this.table.setColumnSizing(Object.fromEntries(sized.map(({ id, width }) => [id, width as number])));
     this.setSorting(states);
@@ -372,6 +367,16 @@ export class GridLayout<R = any> {
     const sorted = columns.filter(({ sortOrder }) => sortOrder).sort((a, b) => (a.sortIndex ?? 0) - (b.sortIndex ?? 0));
     this.table.setSorting(sorted.map(({ id, sortOrder }) => ({ id, desc: sortOrder === 'desc' })));
   }
+}
+
+/** Adds to columns in their order those that are missing, each behind the one that it follows among all. */
+export function joined<T extends { id: string }>(ordered: T[], all: T[]): T[] {
+  const columns = [...ordered];
+  const placeOf = (column?: T) => columns.findIndex(({ id }) => id === column?.id);
+  all.forEach((column, place) => {
+    if (placeOf(column) < 0) columns.splice(placeOf(all[place - 1]) + 1, 0, column);
+  });
+  return columns;
 }
 
 /** Whether a column holds amounts or quantities: the numbers of records are written without groups. */

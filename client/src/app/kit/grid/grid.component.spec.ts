@@ -347,4 +347,19 @@ describe('lg-grid', () => {
     expect(heads).toEqual(['#', 'Code', 'Name']);
     expect(fixture.nativeElement.querySelectorAll('tbody tr').length).toBe(2);
   });
+
+  it('puts columns that come with the data where they stood in the kept layout', async () => {
+    const { fixture, page, grid } = await show();
+    const kept = grid.state();
+    const all = page.columns;
+    const describe = async (columns: Column[]) => {
+      page.columns = columns;
+      fixture.changeDetectorRef.markForCheck();
+      await fixture.whenStable();
+    };
+    await describe(all.toSpliced(1, 1));
+    grid.restore(kept);
+    await describe(all);
+    expect(grid.state().columns.map(({ id }) => id)).toEqual(kept.columns.map(({ id }) => id));
+  });
 });
