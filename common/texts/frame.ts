@@ -186,8 +186,8 @@ export const frame = {
   'Phone-Number-Verified': ['موبایل تأیید شد', 'Mobile number verified'],
   Plan: ['طرح', 'Plan'],
   'Privacy-Is-On': [
-    'اطلاعات پنهان است. برای نمایش، کلید بالای صفحه را بزنید.',
-    'Your data is hidden. Use the switch above to show it.',
+    'اطلاعات پنهان است. برای نمایش، چشم بالای صفحه را بزنید.',
+    'Your data is hidden. Use the eye above to show it.',
   ],
   Profile: ['پروفایل', 'Profile'],
   'Quit-Business': ['خروج از کسب‌وکار', 'Leave business'],
