@@ -87,10 +87,8 @@ async function open(mobile: boolean) {
     await fixture.whenStable();
   };
   const click = async (name: string, place = 0) => {
-    const named = [...document.querySelectorAll('button')].filter(
-      (button) => (button.getAttribute('aria-label') ?? button.textContent!.trim()) === name,
-    );
-    named[place].click();
+    const isNamed = (button: HTMLElement) => (button.getAttribute('aria-label') ?? button.textContent!.trim()) === name;
+    await vi.waitFor(() => [...document.querySelectorAll('button')].filter(isNamed)[place].click(), 10_000);
     await settle();
   };
   await settle();
@@ -115,7 +113,7 @@ it('changes the list only as the page and the locks allow', async () => {
   expect([names(), page.edits]).toEqual([['b', '', 'new'], 3]);
 
   await click('Delete-All');
-  await vi.waitFor(() => click('Yes'));
+  await click('Yes');
   expect([names(), page.edits]).toEqual([['b'], 4]);
 });
 
@@ -246,7 +244,7 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   expect(page.row).toMatchObject({ name: 'a', net: 1 });
   page.row.name = 'A';
   await click('Back', 1);
-  await vi.waitFor(() => click('Yes')); // What was typed may go.
+  await click('Yes'); // What was typed may go.
   expect(names()).toEqual(['a', 'b', '']);
 
   await tap(0);
@@ -263,7 +261,7 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   await tap(2);
   await click('Delete');
   expect(names()).toHaveLength(4);
-  await vi.waitFor(() => click('Yes'));
+  await click('Yes');
   expect([names(), page.edits]).toEqual([['A', 'b', 'new'], 3]);
   expect(host.querySelector('app-row-form')).toBeNull();
 });
