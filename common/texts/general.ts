@@ -94,8 +94,8 @@ export const general = {
   Business: ['کسب‌وکار', 'Business'],
   'Business-Information': ['مشخصات کسب‌وکار', 'Business details'],
   'Business-Is-Damaged': [
-    'فایل این کسب‌وکار آسیب دیده است. مالک آن می‌تواند یک نسخهٔ پشتیبان را بازگرداند.',
-    'The file of this business is damaged. Its owner can restore a backup.',
+    'فایل این کسب‌وکار آسیب دیده است. اگر نسخهٔ پشتیبانی باشد، مالک می‌تواند آن را بازگرداند.',
+    'The file of this business is damaged. If there is a backup, its owner can restore it.',
   ],
   'Business-Is-Newer': [
     'فایل این کسب‌وکار از نسخهٔ تازه‌تری از Ledgora است و در این نسخه باز نمی‌شود. مدیر سرور باید Ledgora را به‌روز کند.',

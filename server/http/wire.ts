@@ -7,7 +7,7 @@ import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from
 import { InvoiceType } from '../../common/enums';
 import { maySeeSalesPrices, mayUseCosts, seesAllInvoices } from '../../common/rights';
 import { lastEntry } from '../store/action-log';
-import { type Database, fileFault } from '../store/database';
+import { type Database, fileFault, told } from '../store/database';
 import { translators } from '../texts';
 import { answerOnce } from './answer-once';
 import { calls, type Call, type Member } from './calls';
@@ -182,7 +182,7 @@ const isPageVisit = /^text\/html,application\/xhtml\+xml/;
  */
 export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { status, text } = error instanceof Refusal ? error : refusalFor(error, request);
-  if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, error);
+  if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, told(error));
   reply.code(status);
   if (!isPageVisit.test(request.headers.accept ?? '')) return reply.type('text/plain; charset=utf-8').send(text);
   const language = languageOf(request);

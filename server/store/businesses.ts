@@ -10,7 +10,7 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { DamagedFile, Database, fileFault, hasContent, isWhole, peek, unfinished } from './database';
+import { DamagedFile, Database, fileFault, hasContent, isWhole, peek, told, unfinished } from './database';
 import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
@@ -48,9 +48,9 @@ const fileEnds = ['', '-wal'];
 const remove = (file: string) =>
   [...fileEnds, '-shm', '-journal'].forEach((end) => rmSync(file + end, { force: true }));
 
-/** Tells the terminal of a business that doesn't open. Only a fault of the program needs the place where it came up. */
+/** Tells the terminal of a business that doesn't open. */
 const tellUnreadable = (key: string, error: unknown) =>
-  console.error(`The file of business ${key} can't be read:`, fileFault(error) ? (error as Error).message : error);
+  console.error(`The file of business ${key} can't be read:`, told(error));
 
 const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : []);
 

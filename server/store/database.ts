@@ -57,6 +57,9 @@ export function fileFault(error: unknown): FileFault | null {
   return faults[errcode] ?? faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
 }
 
+/** What the terminal is told of an error. Only a fault of the program needs the place where it came up. */
+export const told = (error: unknown) => (fileFault(error) ? (error as Error).message : error);
+
 /** The end of the name of a file that is still being written. */
 export const unfinished = '.part';
 
