@@ -18,8 +18,11 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
   const { rtl, token } = look;
   const letters = { color: token('ink-2'), fontSize: 12 };
   const names = places.map(({ argument }, place) => axisLabel(argument, place));
+  const shortNames = places.map(({ argument }, place) => axisLabel(argument, place, 'MMM'));
   // The direction is written into each text, for a canvas has no paragraph around it that would tell it.
   const directed = (text: string) => (rtl ? `\u202b${text}\u202c` : text);
+  const named = (texts: string[], rotate = 0) => ({ xAxis: { data: texts.map(directed), axisLabel: { rotate } } });
+  const narrowerThan = (texts: string[]) => ({ maxWidth: widthFor(texts, `12px ${token('font')}`) });
   return {
     grid: { left: 4, right: 4, top: 14, bottom: zoom === 'none' ? 2 : 22, outerBoundsMode: 'same' },
     xAxis: {
@@ -37,6 +40,7 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
       splitLine: { lineStyle: { color: token('line') } },
       axisLabel: {
         ...letters,
+        hideOverlap: true,
         formatter: (value: number) => `\u202a${translator().formatNumber(value / divisor, '#,##0.##')}\u202c`,
       },
     },
@@ -47,11 +51,12 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
         ? { type: 'line', smooth: true, smoothMonotone: 'x', connectNulls: true, symbol: 'circle', symbolSize: 7 }
         : { type: 'bar', barMaxWidth: 22, barGap: '15%', itemStyle: { borderRadius: interval === 'day' ? 0 : 2 } }),
     })),
-    // Every month keeps its name: where they would meet, they stand aslant.
+    // Every month keeps its name: where they would meet, they are short, and then stand aslant.
     ...(interval !== 'day' && {
       media: [
-        { query: { maxWidth: widthFor(names, `12px ${token('font')}`) }, option: slant(rtl ? -45 : 45) },
-        { option: slant(0) },
+        { query: narrowerThan(names), option: named(shortNames) },
+        { query: narrowerThan(shortNames), option: named(shortNames, rtl ? -45 : 45) },
+        { option: named(names) },
       ],
     }),
     ...(zoom !== 'none' && zoomOptions(zoom, look)),
@@ -66,8 +71,6 @@ function widthFor(names: string[], font: string) {
   const pairs = widths.map((width, place) => (width + (widths[place + 1] ?? 0)) / 2);
   return names.length * (Math.max(0, ...pairs) + 6) + 36;
 }
-
-const slant = (rotate: number) => ({ xAxis: { axisLabel: { rotate } } });
 
 function zoomOptions(zoom: Zoom, { token }: ChartLook) {
   const bar = {

@@ -76,11 +76,14 @@ function valueOf<R>(rows: R[], { valueField, aggregate = 'sum' }: ChartSeries): 
   );
 }
 
-/** The text of a place on the axis: the first day of a month shows its name, with the number of a year that begins there. */
-export function axisLabel(argument: string | Date, place: number): string {
+/**
+ * The text of a place on the axis: the first day of a month shows its name, or a short one, with the number of a year that
+ * begins there.
+ */
+export function axisLabel(argument: string | Date, place: number, month: 'MMMM' | 'MMM' = 'MMMM'): string {
   if (typeof argument === 'string') return translator().convertDigits(argument);
   if (getDateLocal(argument) !== 1) return translator().formatDate(argument, 'monthandday');
-  return translator().formatDate(argument, getMonthLocal(argument) === 0 && place > 0 ? 'MMMM yyyy' : 'MMMM');
+  return translator().formatDate(argument, getMonthLocal(argument) === 0 && place > 0 ? `${month} yyyy` : month);
 }
 
 export function placeName(argument: string | Date, interval: Interval | null): string {
