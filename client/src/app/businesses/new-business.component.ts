@@ -132,8 +132,11 @@ export class NewBusinessComponent extends UnsavedChangesTracker {
 
   protected goTo(step: number): void {
     this.step = step;
-    const focus = () => this.host.querySelector<HTMLElement>('form input:not(.read-only *)')?.focus();
-    afterNextRender(focus, { injector: this.injector });
+    const begin = () => {
+      this.host.scrollTop = 0;
+      this.host.querySelector<HTMLElement>('form input:not(.read-only *)')?.focus();
+    };
+    afterNextRender(begin, { injector: this.injector });
   }
 
   protected step1Complete(): false {
