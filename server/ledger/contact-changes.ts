@@ -137,7 +137,7 @@ export function* changesOf(
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(datedId, day) : [];
         const isByBooks = documentId <= lastId;
-        const place = isMoved && paying.includes(type) ? placeOn(day, ofContact) : undefined;
+        const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, place, isByBooks };
         if (!isCorrected) return change;
         // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
@@ -155,8 +155,9 @@ export function* changesOf(
   }
 }
 
-/** A payment that was moved to another day counts as if it had been entered then. */
-const placeOn = (day: string, lines: Line[]) => (lines.find((line) => line.day > day)?.documentId ?? Infinity) - 0.5;
+/** A payment that was moved to another day counts as if it had been entered then, but before all that came after the move. */
+const placeOn = (day: string, movedId: number, lines: Line[]) =>
+  Math.min(movedId, ...lines.filter((line) => line.day > day).map(({ documentId }) => documentId)) - 0.5;
 
 /**
  * The changes without what payments have paid of the documents that they name. That is paid whatever else is open, and at

@@ -2,7 +2,7 @@ import { TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { spread } from '../../common/money';
 import { addReference } from '../records/references';
-import { bookTables } from '../store/book';
+import { bookColumn, bookTables } from '../store/book';
 import type { Database } from '../store/database';
 import { signedAmount } from './faults';
 import { type DatedChange, payments } from './open-money';
@@ -21,6 +21,8 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS enteredMoneyContact ON enteredMoney (contactId);
   CREATE INDEX IF NOT EXISTS enteredMoneyDocument ON enteredMoney (documentId, contactId);
 `);
+// The day of a sale at that time: what was paid for it since stays so when it is moved.
+bookColumn('enteredMoney', 'day', 'TEXT');
 addReference({ targets: ['contact'], table: 'enteredMoney', column: 'contactId', along: true });
 addReference({ targets: ['account'], table: 'enteredMoney', column: 'accountId', along: true });
 
@@ -51,13 +53,15 @@ bookTables((db) => {
     DROP TABLE IF EXISTS correctedDocument`);
 });
 
-interface EnteredMoney {
+export interface EnteredMoney {
+  rowid: number;
   documentId: number;
   contactId: number;
   accountId: number;
   currency: string;
   ownUnits: number;
   place: number;
+  day: string | null;
   /** The places of the mergers, as JSON. */
   mergedAt: string;
   isAsAgreed: number;
@@ -69,11 +73,25 @@ export function readEntered(
   contactIds: number[],
 ): (contactId: number, documentId: number) => EnteredMoney[] {
   const rows = db.all<EnteredMoney>(
-    'SELECT * FROM enteredMoney WHERE contactId IN (SELECT value FROM json_each(?)) ORDER BY place, rowid',
+    'SELECT rowid, * FROM enteredMoney WHERE contactId IN (SELECT value FROM json_each(?)) ORDER BY place, rowid',
     JSON.stringify(contactIds),
   );
   const found = groupBy(rows, ({ contactId, documentId }) => `${contactId} ${documentId}`);
   return (contactId, documentId) => found.get(`${contactId} ${documentId}`) ?? [];
+}
+
+type Place = Pick<EnteredMoney, 'accountId' | 'currency'>;
+export const isIn = (one: Place, other: Place) => one.accountId === other.accountId && one.currency === other.currency;
+
+/** How much of an amount was entered with each row: the first ones hold theirs before the others. */
+export function sharesOf(amount: number, rows: (EnteredMoney | undefined)[]): number[] {
+  const sign = Math.sign(amount);
+  let left = Math.abs(amount);
+  return rows.map((row) => {
+    const share = Math.min(left, Math.max(0, sign * (row?.ownUnits ?? 0)));
+    left -= share;
+    return sign * share;
+  });
 }
 
 /** What a document has changed, by when each part of it was entered. */
@@ -81,29 +99,19 @@ export function inParts(change: DatedChange, rows: EnteredMoney[]): DatedChange[
   // What a year opens with is corrected as a whole.
   if (rows.length === 0 || change.opening) return [change];
   const entries = [...groupBy(rows, ({ place, mergedAt }) => `${place} ${mergedAt}`).values()];
-  const parts = entries.map(([{ place, mergedAt, isAsAgreed }]): DatedChange => {
-    return {
-      ...change,
-      money: [],
-      place: change.place ?? place,
-      mergedAt: JSON.parse(mergedAt) as number[],
-      isAsAgreed: isAsAgreed > 0,
-    };
+  const parts = entries.map(([{ place, day, mergedAt, isAsAgreed }]): DatedChange => {
+    const when = { place: change.place ?? place, day: day ?? change.day, mergedAt: JSON.parse(mergedAt) as number[] };
+    return { ...change, ...when, isAsAgreed: isAsAgreed > 0, money: [] };
   });
   for (const one of change.money) {
-    const sign = Math.sign(one.ownUnits);
-    let left = Math.abs(one.ownUnits);
-    const shares = entries.map((entry) => {
-      const row = entry.find(({ accountId, currency }) => accountId === one.accountId && currency === one.currency);
-      const share = Math.min(left, Math.max(0, sign * (row?.ownUnits ?? 0)));
-      left -= share;
-      return share;
-    });
+    const found = entries.map((entry) => entry.find((row) => isIn(one, row)));
+    const shares = sharesOf(one.ownUnits, found);
     // A payment is corrected as if it had been right at once.
-    shares[Math.max(0, shares.findLastIndex(Boolean))] += left;
+    const rest = shares.reduce((left, share) => left - share, one.ownUnits);
+    shares[Math.max(0, shares.findLastIndex(Boolean))] += rest;
     const units = spread(one.units, shares);
     parts.forEach(({ money }, place) => {
-      money.push({ ...one, ownUnits: sign * shares[place], units: units[place] });
+      money.push({ ...one, ownUnits: shares[place], units: units[place] });
     });
   }
   return parts;

@@ -6,6 +6,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { balanceAccounts, changesOf, paying, refunds } from './contact-changes';
+import { isIn, readEntered, sharesOf } from './entered-money';
 import { OpenMoney } from './open-money';
 import { beforeWriting, bookAlike, dateOf, readLines, type StoredLine } from './posting';
 
@@ -27,8 +28,13 @@ beforeWriting.push((db, { documentId, type, lines, date }) => {
   keepAgreed(db, contactIds);
   if (!documentId) return;
   for (const id of contactIds) {
-    if (!paying.includes(type)) keepAdded(db, documentId, id, after.get(id) ?? []);
-    else db.run('UPDATE enteredMoney SET isAsAgreed = 0 WHERE documentId = ? AND contactId = ?', documentId, id);
+    if (!paying.includes(type)) keepAdded(db, documentId, id, before.get(id) ?? [], after.get(id) ?? []);
+    else
+      db.run(
+        'UPDATE enteredMoney SET isAsAgreed = 0, day = NULL WHERE documentId = ? AND contactId = ?',
+        documentId,
+        id,
+      );
   }
 });
 
@@ -56,9 +62,9 @@ function keepAgreed(db: Database, contactIds: number[], accountId?: number): voi
 /** Keeps when the money of some contacts was entered, of one document or of all, where that isn't kept yet. */
 function keepEntered(db: Database, contactIds: number[], documentId?: number): void {
   db.run(
-    `INSERT INTO enteredMoney (documentId, contactId, accountId, currency, ownUnits, place)
+    `INSERT INTO enteredMoney (documentId, contactId, accountId, currency, ownUnits, place, day)
      SELECT documentId, detailId, accountId, currency,
-       sum(iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount)) AS own, documentId
+       sum(iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount)) AS own, documentId, dateTime
      FROM journalLine AS line CROSS JOIN document ON document.id = documentId
      WHERE detailId IN (SELECT value FROM json_each(?1)) AND checkId = 0 AND stage <= ${Stage.Ordinary}
        ${documentId ? 'AND documentId = ?2' : ''} AND NOT EXISTS (
@@ -69,23 +75,44 @@ function keepEntered(db: Database, contactIds: number[], documentId?: number): v
   );
 }
 
-/** Keeps that what a correction adds to a document is entered only now. What it takes away may come back later. */
-function keepAdded(db: Database, documentId: number, contactId: number, lines: StoredLine[]): void {
+/**
+ * Keeps that what a correction adds to a document is entered only now. What it takes away is kept, too, for a mistake that is
+ * put right leaves all as it was.
+ */
+function keepAdded(
+  db: Database,
+  documentId: number,
+  contactId: number,
+  before: StoredLine[],
+  after: StoredLine[],
+): void {
+  const isLast = !db.get('SELECT 1 FROM journalLine WHERE detailId = ? AND documentId > ?', contactId, documentId);
+  if (isLast) return;
   keepEntered(db, [contactId], documentId);
+  const known = readEntered(db, [contactId])(contactId, documentId);
   const place = nextId(db);
-  for (const same of groupBy(lines, ({ accountId, currency }) => `${accountId} ${currency}`).values()) {
-    const ownOf = ({ type, currencyAmount }: StoredLine) =>
-      type === TransactionType.Debit ? currencyAmount : -currencyAmount;
+  const ownOf = (lines: StoredLine[]) =>
+    lines.reduce(
+      (sum, { type, currencyAmount }) => sum + (type === TransactionType.Debit ? 1 : -1) * currencyAmount,
+      0,
+    );
+  for (const [one] of groupBy(after, ({ accountId, currency }) => `${accountId} ${currency}`).values()) {
+    const [old, own] = [before, after].map((lines) => ownOf(lines.filter((line) => isIn(one, line))));
+    const rows = known.filter((row) => isIn(one, row));
+    let sum = 0;
+    const isAsOnce = rows.some(({ ownUnits }) => (sum += ownUnits) === own);
+    const was = old * own > 0 ? old : 0;
+    if (isAsOnce || Math.abs(own) <= Math.abs(was)) continue;
+    sharesOf(was, rows).forEach((share, row) => {
+      db.run('UPDATE enteredMoney SET ownUnits = ? WHERE rowid = ?', share, rows[row].rowid);
+    });
     db.run(
-      `INSERT INTO enteredMoney (documentId, contactId, accountId, currency, ownUnits, place)
-       SELECT ?1, ?2, ?3, ?4, ?5 - total(ownUnits), ?6 FROM enteredMoney
-       WHERE documentId = ?1 AND contactId = ?2 AND accountId = ?3 AND currency = ?4 AND ownUnits * ?5 > 0
-       HAVING abs(total(ownUnits)) < abs(?5)`,
+      'INSERT INTO enteredMoney (documentId, contactId, accountId, currency, ownUnits, place) VALUES (?, ?, ?, ?, ?, ?)',
       documentId,
       contactId,
-      same[0].accountId,
-      same[0].currency,
-      same.reduce((sum, line) => sum + ownOf(line), 0),
+      one.accountId,
+      one.currency,
+      own - was,
       place,
     );
   }
