@@ -892,6 +892,33 @@ describe('a member', () => {
     await expect(sell({ ...dollars(20), id: agreed.id, contact: vendor }, clerk)).rejects.toThrow('نرخ ارز فاکتور');
   });
 
+  it('without the right to prices corrects a wrong customer, though the prices have risen since', async () => {
+    const clerk = server.member(SaleInvoice_Save);
+    const chooser = server.member(SaleInvoice_Save, Permission.SaleInvoice_Show_Price_List);
+    const other = await owner.post('contact/save', { displayName: 'Firm', category: customer.category });
+    const offer = async (salesPrice: number) => {
+      const priceList = [{ ...listed, price: salesPrice - 200 }];
+      await owner.post('setting/updateProductSetting', { priceList });
+      await owner.post('product/save', { id: goods.id, salesPrice, priceList });
+    };
+    await offer(1200);
+    const sales = [await sell({}, clerk), await sell({}, clerk)];
+    const byList = await sell({ items: [line(goods, 1, 1000)] }, chooser);
+    // The second is from before it was kept who could buy at its price.
+    server.db.run('UPDATE "invoice.items" SET priceFor = 0, priceTyped = 0 WHERE ownerId = ?', sales[1].id);
+    await offer(1300);
+    for (const { stateMark: _, ...sale } of sales) {
+      // Its price stays everybody's, however often it is saved.
+      const { items } = await clerk.post('sales/saveApproved', { ...sale, note: 'By phone' });
+      const corrected = { ...sale, items, contact: vendor };
+      expect(await clerk.post('sales/saveApproved', corrected)).toMatchObject({ totalAmount: 1200 });
+      await owner.post('sales/delete', [sale.id]);
+    }
+    const toOther = { ...byList, stateMark: undefined, contact: other };
+    await expect(clerk.post('sales/saveApproved', toOther)).rejects.toThrow('تغییر قیمت');
+    expect(await chooser.post('sales/saveApproved', toOther)).toMatchObject({ totalAmount: 1000 });
+  });
+
   it('without the right to prices goes on with a draft whose product is packed otherwise since', async () => {
     const clerk = server.member(SaleInvoice_Save);
     const items = (price: number) => [line(goods, 7, price, { unit: 'piece' })];

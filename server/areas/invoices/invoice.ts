@@ -63,6 +63,15 @@ const inHome = {
   homeCommission: workedOut(),
 };
 
+/** Who gets a price: its contact alone, whoever may see the price lists, or everybody. Each includes those before. */
+export enum PriceFor {
+  /** In lines from before this was kept. */
+  Unknown,
+  Contact,
+  Lists,
+  All,
+}
+
 const lineFields = {
   product: link(product),
   description: text(4000),
@@ -76,6 +85,8 @@ const lineFields = {
   priceTyped: flag(),
   /** Whether it was typed in the invoice from which this was copied, or in another currency: no price list takes its place. */
   priceAgreed: flag(),
+  /** Who could buy at the price when the line was written (`rights.ts`). */
+  priceFor: choice(PriceFor, PriceFor.Unknown, own),
   discountFormula: text(50, { label: 'Discount' }),
   discount: number(),
   /** Whether somebody has typed the discount: one that came from a discount rule goes on following it. */

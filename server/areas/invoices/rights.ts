@@ -14,8 +14,8 @@ import { clock } from '../../store/clock';
 import { listed, translators } from '../../texts';
 import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
-import type { Invoice, InvoiceLine } from './invoice';
-import { isProposed } from './last-prices';
+import { type Invoice, type InvoiceLine, PriceFor } from './invoice';
+import { isProposed, mainPriceOf } from './last-prices';
 import { bringsRest } from './returns';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
@@ -61,12 +61,22 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
 
   const isRest = ({ product }: InvoiceLine) => bringsRest(context, row, product!.id);
   if (!can(changePrice)) {
-    const isProposedAt = (line: InvoiceLine, rates: number[]) =>
-      isProposed(context, line, row, rates, can(Permission.SaleInvoice_Show_Price_List));
-    const rates = ratesFor(context, row, storedId);
+    const seesLists = can(Permission.SaleInvoice_Show_Price_List);
+    const isProposedHere = (line: InvoiceLine) => isProposed(context, line, row, [row.currencyRate], seesLists);
+    const isRateAgreed = db.get(
+      `SELECT 1 FROM invoice
+       WHERE id IN (?, ?) AND contactId = ? AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`,
+      storedId,
+      row.returnOf,
+      row.contact!.id,
+      row.currencyRate,
+    );
     // A label from the shop's scales carries a price of its own, so then every price may be right.
     const hasPriceLabels = productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template));
-    const isListed = (line: InvoiceLine) => hasPriceLabels || isProposedAt(line, rates);
+    const isOpen = (line: InvoiceLine) =>
+      hasPriceLabels ||
+      line.priceFor >= (seesLists ? PriceFor.Lists : PriceFor.All) ||
+      (isRateAgreed && isProposedHere(line));
     // In another unit than it was traded in, a price is rounded. A draft keeps its prices when the pack has changed since.
     const isKnown = (line: InvoiceLine) => {
       const { unitPrice, unitFactor } = line;
@@ -81,8 +91,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
         unitPrice,
       );
     };
-    const own = row.items.filter((line) => !isListed(line) && !isKnown(line) && !isRest(line));
-    const byRate = own.filter((line) => isProposedAt(line, [row.currencyRate]));
+    const own = row.items.filter((line) => !isOpen(line) && !isKnown(line) && !isRest(line));
+    const byRate = own.filter(isProposedHere);
     const rate = knownRate(context, row.currency) ?? row.currencyRate;
     const { items: table } = currencyTable.read(context);
     const read = readableRate({ from: row.currency, to: context.business.currency, rate }, table);
@@ -123,18 +133,41 @@ const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
   others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
 /**
- * The rates at which a product's own price may be counted: the business's, and that of the contact's approved invoice that
- * goes on here. By another one, anything could be sold for nothing.
+ * The invoice with a note in each line of who could buy at its price. One that everybody got stays so while the line keeps
+ * it, whatever the product costs since: a wrong customer can be corrected.
  */
-function ratesFor(context: YearContext, row: Invoice, storedId: number): number[] {
-  const { contact, currency, currencyRate, returnOf, dateTime } = row;
-  const known = knownRate(context, currency);
-  const sql = `SELECT 1 FROM invoice
-    WHERE id IN (?, ?) AND contactId = ? AND status <> ${InvoiceStatus.Draft} AND currencyRate = ?`;
-  const isFree = known === null || context.db.get(sql, storedId, returnOf, contact!.id, currencyRate);
+export function withPriceFor(context: YearContext, row: Invoice, stored: Invoice | null): Invoice {
+  const rates = ratesFor(context, row);
+  const items = row.items.map((line) => {
+    const isListed = () => isProposed(context, line, row, rates);
+    const now = isProposed(context, line, row, rates, false)
+      ? PriceFor.All
+      : isListed()
+        ? PriceFor.Lists
+        : PriceFor.Contact;
+    const before = stored?.currency === row.currency && stored.items.find(({ id }) => id === line.id);
+    const isKept =
+      before && before.product!.id === line.product!.id && mainPriceOf(before, row.currency) === line.mainPrice;
+    return { ...line, priceFor: isKept ? Math.max(now, priceForOf(before, stored!, rates)) : now };
+  });
+  return { ...row, items };
+}
+
+/** Of an older line, what the editor has noted of its price tells it. */
+function priceForOf(line: InvoiceLine, { priceList, currencyRate }: Invoice, rates: number[]): PriceFor {
+  if (line.priceFor) return line.priceFor;
+  if (line.priceTyped || line.priceAgreed || !rates.includes(currencyRate)) return PriceFor.Contact;
+  return ['', 'Sales-Price'].includes(priceList) ? PriceFor.All : PriceFor.Lists;
+}
+
+/**
+ * The rates at which a product's own price may be counted, for any contact: the business's. By another one, anything could
+ * be sold for nothing.
+ */
+function ratesFor(context: YearContext, { currency, currencyRate, dateTime }: Invoice): number[] {
   // The rate may have changed since the editor was opened, or a draft was written.
   const entered = ratesSince(context.db, dateTime!.slice(0, 10), currency);
-  return [known, ...entered, isFree ? currencyRate : null].filter((rate) => rate !== null);
+  return [knownRate(context, currency) ?? currencyRate, ...entered].filter((rate) => rate !== null);
 }
 
 /** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */

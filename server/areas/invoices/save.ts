@@ -55,7 +55,7 @@ import {
   returnedTooMuch,
   returnsOf,
 } from './returns';
-import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
+import { allowedPercent, refuseLateChange, refuseOwnPrices, withPriceFor } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
 
@@ -111,7 +111,7 @@ export function saveInvoice(
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
     const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, old));
-    const row = withoutOldMark(worked, old);
+    const row = withPriceFor(context, withoutOldMark(worked, old), stored);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id);
