@@ -46,13 +46,12 @@ function keepAgreed(db: Database, contactIds: number[], accountId?: number): voi
     new OpenMoney(home, changes, (change, open) => {
       if (open.hasPaidAsAgreed && !change.isAsAgreed) agreed.push(change);
     });
-    for (const { documentId, place = documentId, mergedAt = [] } of agreed) {
+    for (const { documentId, mergedAt = [] } of agreed) {
       keepEntered(db, [contactId], documentId);
       db.run(
-        'UPDATE enteredMoney SET isAsAgreed = 1 WHERE documentId = ? AND contactId = ? AND place = ? AND mergedAt = ?',
+        'UPDATE enteredMoney SET isAsAgreed = 1 WHERE documentId = ? AND contactId = ? AND mergedAt = ?',
         documentId,
         contactId,
-        place,
         JSON.stringify(mergedAt),
       );
     }

@@ -201,13 +201,18 @@ export class OpenMoney {
 
   /** By how much more, or less, a payment of that day settles what came only later. */
   private inAdvance(day: string, currency: string, rateOf: RateOf, money: Money[]): number {
-    return this.parts.reduce((sum, part) => {
-      if (part.day <= day || !money.includes(part.money)) return sum;
+    return this.parts.slice(this.endOf(day)).reduce((sum, part) => {
+      if (!money.includes(part.money)) return sum;
       const rates = ratesBetween(part, day, rateOf);
       const priceThen =
         (this.priceIn(rates, part.money.currency) / this.priceIn(rates, currency)) * this.priceIn(rateOf, currency);
       return sum + part.left * (priceThen - this.priceIn(rateOf, part.money.currency));
     }, 0);
+  }
+
+  /** How many parts are of that day or before. */
+  private endOf(day: string): number {
+    return this.parts.findLastIndex((part) => part.day <= day) + 1;
   }
 
   add(change: Change): void {
@@ -257,7 +262,7 @@ export class OpenMoney {
 
   /** Does something as if nothing of later days were there; not at all if nothing is. */
   private onDay(day = lastDay, act: () => boolean): boolean {
-    const later = this.parts.filter((part) => part.day > day);
+    const later = this.parts.splice(this.endOf(day));
     if (later.length === 0) return false;
     const count = (sign: 1 | -1) => {
       for (const { money, left } of later) {
@@ -266,7 +271,6 @@ export class OpenMoney {
       }
     };
     count(-1);
-    this.parts = this.parts.filter((part) => part.day <= day);
     const isDone = act();
     count(1);
     this.parts.push(...later);
@@ -400,7 +404,7 @@ export class OpenMoney {
   }
 
   private insert(part: Part): void {
-    this.parts.splice(this.parts.findLastIndex(({ day }) => day <= part.day) + 1, 0, part);
+    this.parts.splice(this.endOf(part.day), 0, part);
   }
 
   /** The next part that an amount closes: the oldest in its own currency and on its own account, if there is one. */
