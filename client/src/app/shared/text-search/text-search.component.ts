@@ -18,7 +18,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
       placeholder="Search"
       showClearButton
       [disabled]="disabled"
-      [value]="value"
+      [value]="text"
       (valueChange)="typed($event)"
     />
   `,
@@ -27,16 +27,22 @@ export class TextSearchComponent {
   /** The length of that pause in milliseconds; 0 where the whole list is on the device. */
   @Input() debounceTime = 800;
   @Input({ transform: booleanAttribute }) disabled = false;
-  @Input() value = '';
   @Output() readonly valueChange = new EventEmitter<string>();
+  protected text = '';
+  /** The text that the owner knows. What it has been told comes back late, when more may have been typed. */
+  private known = '';
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
+  @Input() set value(text: string) {
+    if (text !== this.known) this.text = this.known = text;
+  }
+
   protected typed(text: string): void {
-    this.value = text;
+    this.text = text;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.tell(), this.debounceTime);
   }
@@ -46,6 +52,7 @@ export class TextSearchComponent {
     if (!this.timer) return;
     clearTimeout(this.timer);
     this.timer = undefined;
-    this.valueChange.emit(this.value);
+    this.known = this.text;
+    this.valueChange.emit(this.text);
   }
 }
