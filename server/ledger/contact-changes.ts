@@ -93,7 +93,8 @@ export function* changesOf(
          stage = ${Stage.ClosingPermanentAccounts}
            OR stage = ${Stage.Opening} AND year > (SELECT min(number) FROM financialYear) AS isTurn,
          movedId IS NOT NULL AS isMoved, ifnull(movedId, documentId) AS datedId,
-         (SELECT max(afterId) FROM enteredRates WHERE afterId < ifnull(movedId, documentId)) AS ratesId,
+         (SELECT max(afterId) FROM enteredRates
+           WHERE afterId < documentId OR afterId < movedId AND day <= dateTime) AS ratesId,
          iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
            JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
            JOIN document AS paid ON paid.sourceId = money.ownerId

@@ -120,9 +120,31 @@ it.each<[correction: string, owes: number, correct: (sale: any, receipt: any) =>
 });
 
 it.each<[change: string, owes: number, paid: number[], change: (sales: any[], receipt: any) => Promise<unknown>]>([
+  // This one comes first, for the others enter the next rate, too.
+  [
+    'the receipt is moved to a day before the next rate',
+    0,
+    [19_000],
+    (_, receipt) => server.owner.post('receipt/save', { ...receipt, dateTime: '2026-05-19T00:00:00' }),
+  ],
   ['the one in rials becomes dearer', 1000, [19_000], ([, rials]) => save(priced(rials, 11_000))],
   ['the one in rials becomes cheaper', -1000, [19_000], ([, rials]) => save(priced(rials, 9000))],
   ['the one in dollars becomes dearer', 200, [19_000], ([dollars]) => save(priced(dollars, 101))],
+  [
+    'a receipt of today is moved to another day and back, after today’s rate was entered',
+    0,
+    [19_000],
+    async ([{ contact }]) => {
+      const { owner } = server;
+      const today = { contact, dateTime: '2026-05-20T00:00:00' };
+      await sell(100, { ...dollarsAt(200), ...today });
+      const paid = { ...receiptBody('receipt', contact, 20_000, [byBank(cast.bank, 20_000)]), ...today };
+      const { id } = await owner.post('receipt/save', paid);
+      await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 210 }] });
+      await owner.post('receipt/save', { ...paid, id, dateTime: '2026-05-19T00:00:00' });
+      await owner.post('receipt/save', { ...paid, id });
+    },
+  ],
   ['the one in dollars is deleted', -9000, [19_000], ([{ id }]) => server.owner.post('sales/delete', [id])],
   [
     'the one in rials is moved to another account',

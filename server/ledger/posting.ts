@@ -51,8 +51,10 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS lineCurrency ON journalLine (currency);
 `);
 bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
-// Where a document was moved to another day, it can know the exchange rates that were entered before this id.
+// Where a document was moved to another day, it can know the exchange rates that were entered up to that day and before
+// this id. Back on its first day it counts as never moved.
 bookColumn('document', 'movedId', 'INTEGER');
+bookColumn('document', 'firstDate', 'TEXT');
 
 noteChanges('journalLine', (row) => `${row}.documentId`);
 
@@ -197,7 +199,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     beforeWriting.forEach((keep) => keep(db, writing));
     if (documentId) {
       clearLines(db, documentId);
-      if (dateOf(db, documentId) !== entry.date) update(db, documentId, { movedId: nextId(db) });
+      if (dateOf(db, documentId) !== entry.date) noteMove(db, documentId, entry.date);
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
       documentId = nextId(db);
@@ -218,6 +220,16 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     refuse(sumsTooLarge(db, year.number, inCurrency) && 'Amounts-Too-Large');
     return documentId;
   });
+}
+
+function noteMove(db: Database, documentId: number, date: string): void {
+  db.run(
+    `UPDATE document SET movedId = iif(firstDate = ?, NULL, ?), firstDate = iif(movedId, firstDate, dateTime)
+     WHERE id = ?`,
+    date,
+    nextId(db),
+    documentId,
+  );
 }
 
 /** The descriptions that stand in a document, which may not be there yet. */
