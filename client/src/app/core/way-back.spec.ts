@@ -68,6 +68,13 @@ it('leaves no page behind that was saved, opened afresh or left for one that is 
   await shows('contacts');
 });
 
+it('leads back to the year from which a page of another one was opened', async () => {
+  const { wayBack, shows } = await visit('dashboard');
+  await TestBed.inject(Router).navigateByUrl('/app/b1y0/sales-list?status=unpaid');
+  wayBack.goTo({ key: 'b1y0' }, 'dashboard');
+  await shows('dashboard');
+});
+
 it('closes what lies above a page that was opened by its address, one by one, before it leaves that', async () => {
   const { location, open, shows } = await visit();
   await open('sales-list', true);

@@ -148,7 +148,9 @@ export class WayBack {
 
   /** Goes back to a page of the year. One that isn't in the history takes the place of the present page there. */
   goTo(year: Pick<FinancialYear, 'key'>, page: string): void {
-    const address = PageUrl.getAppUrl(year, page);
+    // The same page of another year may have led here, as from its dashboard to last year's unpaid invoices.
+    const behind = this.way.at(-2)?.page ?? '';
+    const address = behind.replace(/^\/app\/\w+\//, '') === page ? behind : PageUrl.getAppUrl(year, page);
     const steps = this.way.toReversed().findIndex((step, distance) => distance > 0 && step.page === address);
     if (steps < 0) return void this.router.navigateByUrl(address, { replaceUrl: true });
     // A second press while the page is on its way would lead past it.
