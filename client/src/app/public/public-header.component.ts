@@ -2,11 +2,12 @@ import { Component, Input, type OnInit } from '@angular/core';
 import type { Business } from '@core/models/business';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@kit/localization/pipes';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
 /** The business's letterhead above a page for outsiders. */
 @Component({
   selector: 'app-public-header',
-  imports: [LocalDigitsPipe],
+  imports: [LocalDigitsPipe, WholeNumbersDirective],
   template: `
     <header>
       <img alt="" [hidden]="!hasLogo" [src]="logo" (load)="hasLogo = true" />
@@ -17,7 +18,7 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
         <h1>
           <bdi>{{ business.legalName | localDigits }}</bdi>
         </h1>
-        <h2>{{ title | localDigits }}</h2>
+        <h2><span [lgWholeNumbers]="title | localDigits"></span></h2>
       </div>
       <img src="logo.svg" alt="" />
     </header>
