@@ -3,7 +3,7 @@ import { AggregationPeriod } from '../../../common/aggregation-period';
 import { DetailType, DocumentStatus, DocumentType, TransactionType } from '../../../common/enums';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
-import { post } from '../../ledger/posting';
+import { post, unpost } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { updateYear } from '../../store/business';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
@@ -15,30 +15,25 @@ let projectId: number;
 /** "Office" stands above "Rent" and "Light"; "Fund" pays for both. */
 const ids: Record<string, number> = {};
 
+const book = (date: string, debit: string, amount: number, more = {}, payer = 'Fund') => {
+  const books = { db: server.db, business: { currency: 'IRR' }, year: { number: 1, ...testYear } };
+  const lines = [
+    { accountId: ids[debit], type: Debit, amount },
+    { accountId: ids[payer], type: Credit, amount },
+  ];
+  const { Normal: type } = DocumentType;
+  return post(books, { type, status: DocumentStatus.Approved, date, description: debit, lines, ...more });
+};
+
 beforeAll(async () => {
   server = await testServer();
   owner = server.owner;
   const [top] = await owner.get('account/list');
-  for (const [name, parent] of [['Fund'], ['Office'], ['Rent', 'Office'], ['Light', 'Office']]) {
+  for (const [name, parent] of [['Fund'], ['Office'], ['Rent', 'Office'], ['Light', 'Office'], ['Care'], ['Purse']]) {
     const account = { id: 0, name, parentId: ids[parent] ?? top.id, detailType: DetailType.Account };
     ids[name] = (await owner.post('account/save', account)).id;
   }
   projectId = (await owner.post('project/save', { title: 'Tower', active: true })).id;
-  const books = { db: server.db, business: { currency: 'IRR' }, year: { number: 1, ...testYear } };
-  const book = (date: string, debit: string, amount: number, more = {}) => {
-    const lines = [
-      { accountId: ids[debit], type: Debit, amount },
-      { accountId: ids['Fund'], type: Credit, amount },
-    ];
-    post(books, {
-      type: DocumentType.Normal,
-      status: DocumentStatus.Approved,
-      date,
-      description: debit,
-      lines,
-      ...more,
-    });
-  };
   book('2026-03-21', 'Rent', 1, { type: DocumentType.Opening });
   book('2026-03-25', 'Rent', 20);
   // The last day of the first Persian month, and the first of the second.
@@ -139,6 +134,27 @@ it.each([
   expect(await outline()).toEqual(expected);
 });
 
+it.each(['Fund', 'Purse'])('leaves no sum of what was booked by mistake, and paid from %s', async (payer) => {
+  const accounts = ['Fund', 'Rent', 'Light'];
+  const byDays = { aggregationPeriod: AggregationPeriod.Day, replaces: true };
+  await owner.post('documentAggregation/create', request(accounts, byDays));
+  const before = await outline();
+  const mistake = book('2026-05-05', 'Care', 7, {}, payer);
+  await owner.post('documentAggregation/create', request([...accounts, 'Care', 'Purse'], byDays));
+  expect(await outline()).toContain(`05-05 Care 7, ${payer} -7`);
+  unpost(server.db, mistake);
+  await owner.post('documentAggregation/create', request(accounts, byDays));
+  expect(await outline()).toEqual(before);
+});
+
+it('leaves the sum of other accounts alone that goes beyond the days', async () => {
+  await owner.post('documentAggregation/create', request(['Rent']));
+  const before = await outline();
+  const july = { startDate: '2026-07-01T00:00:00', replaces: true, asksFirst: true };
+  await owner.post('documentAggregation/create', request(['Light'], july));
+  expect(await outline()).toEqual([...before, '07-10 Light 50000']);
+});
+
 it('replaces no sum that holds accounts which are not chosen', async () => {
   await owner.post('documentAggregation/create', request(['Fund', 'Office']));
   const before = await outline();
@@ -175,7 +191,7 @@ it.each([
 it('counts the documents of each account', async () => {
   const accounts = await owner.get('documentAggregation/getAccounts');
   const counts = Object.values(ids).map((id) => accounts.find((one: any) => one.id === id).docCount);
-  expect(counts).toEqual([5, 0, 3, 2]);
+  expect(counts).toEqual([5, 0, 3, 2, 0, 0]);
 });
 
 it('works out numbers and totals itself, renumbers by date, and keeps a history', async () => {

@@ -168,8 +168,8 @@ interface Choice {
 }
 
 /**
- * The sums that hold some of this, for the projects that are asked for: their days, what else they hold, and the accounts
- * on which they hold the chosen money together with other.
+ * The sums that hold some of this, or only what isn't booked any more, for the projects that are asked for: their days, what
+ * else they hold, the accounts on which they hold the chosen money, and those on which they hold it together with other.
  */
 function findSums(context: YearContext, { days, accountIds, bookedIds }: Choice, projects: Filter) {
   const chart = readChart(context.db);
@@ -193,12 +193,14 @@ function findSums(context: YearContext, { days, accountIds, bookedIds }: Choice,
       const placesOf = (areChosen: boolean) =>
         new Set([...bookedIds].filter((id) => chosen.has(id) === areChosen).map((id) => places.get(id)));
       const [found, kept] = [placesOf(true), placesOf(false)];
-      const others = sum.transactions.filter(({ account }) => !chosen.has(account!.id) && !found.has(account!.id));
-      const shared = sum.transactions.flatMap(({ account }) =>
-        found.has(account!.id) && kept.has(account!.id) ? [account!.name] : [],
-      );
+      // What these days no longer book goes, but a sum may hold it for others.
+      const isWhole = start >= days[0] && end <= days[1];
+      const isOthers = (id: number) => !chosen.has(id) && !found.has(id) && (kept.has(id) || !isWhole);
+      const others = sum.transactions.filter(({ account }) => isOthers(account!.id));
+      const holding = sum.transactions.flatMap(({ account }) => (found.has(account!.id) ? [account!] : []));
+      const shared = holding.filter(({ id }) => kept.has(id));
       return others.length < sum.transactions.length
-        ? [{ start, end, shared, sum: { ...sum, transactions: others } }]
+        ? [{ start, end, holding, shared, sum: { ...sum, transactions: others } }]
         : [];
     });
 }
@@ -206,7 +208,7 @@ function findSums(context: YearContext, { days, accountIds, bookedIds }: Choice,
 /** Refuses days or accounts of which some are summed up with others: these would be counted twice, or lost with the old sum. */
 function refusePartOfSums(context: YearContext, { days }: Choice, found: ReturnType<typeof findSums>) {
   const [account] = found.flatMap(({ shared }) => shared);
-  if (account) throw new Refusal(textOf(context.language, 'Account-Summed-Up-With-Others', account));
+  if (account) throw new Refusal(textOf(context.language, 'Account-Summed-Up-With-Others', account.name));
   const all = [...days, ...found.flatMap(({ start, end }) => [start, end])].sort();
   const whole = [all[0], all.at(-1)!];
   if (whole.every((day, place) => day === days[place])) return;
@@ -238,7 +240,7 @@ yearAction(
     };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-    const booked = sumByDay(db, { ...scope, documentRange: null });
+    const booked = sumByDay(db, { ...scope, documentRange: null, open: null });
     const bookedIds = new Set(booked.map(({ accountId }) => accountId));
     const choice: Choice = { days: [start, end], accountIds: body.accountIds, bookedIds };
     const sumsOf = (projects: Filter) => findSums(context, choice, projects);
@@ -249,7 +251,7 @@ yearAction(
       if (earlier.length) return textOf(language, 'Days-Summed-Up-Already');
       // A sum of all projects holds that of a single one.
       const others = sumsOf(['project.id', projectId ? '=' : '<>', null]);
-      return others.length && textOf(language, 'Project-Summed-Up-Twice');
+      return others.flatMap(({ holding }) => holding).length && textOf(language, 'Project-Summed-Up-Twice');
     });
     return db.transaction(() => {
       if (body.replaces && earlier.length) {
