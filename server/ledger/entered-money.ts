@@ -5,7 +5,7 @@ import { addReference } from '../records/references';
 import { bookColumn, bookTables } from '../store/book';
 import type { Database } from '../store/database';
 import { signedAmount } from './faults';
-import { type DatedChange, payments } from './open-money';
+import { type DatedChange, type Money, payments } from './open-money';
 
 /**
  * When the money of documents was entered for their contacts, where their own ids don't tell it: what a correction has added
@@ -96,8 +96,8 @@ export function sharesOf(amount: number, rows: (EnteredMoney | undefined)[]): nu
 
 /** What a document has changed, by when each part of it was entered. */
 export function inParts(change: DatedChange, rows: EnteredMoney[]): DatedChange[] {
-  // What a year opens with is corrected as a whole.
-  if (rows.length === 0 || change.opening) return [change];
+  if (rows.length === 0) return [change];
+  if (change.opening) return raisedSince(change, change.opening, rows);
   const entries = [...groupBy(rows, ({ place, mergedAt }) => `${place} ${mergedAt}`).values()];
   const parts = entries.map(([{ place, day, mergedAt, isAsAgreed }]): DatedChange => {
     const when = { place: change.place ?? place, day: day ?? change.day, mergedAt: JSON.parse(mergedAt) as number[] };
@@ -115,4 +115,26 @@ export function inParts(change: DatedChange, rows: EnteredMoney[]): DatedChange[
     });
   }
   return parts;
+}
+
+/** What a year opens with is corrected as a whole, but what raised it after something had come counts from then on. */
+function raisedSince(change: DatedChange, opening: Money[], rows: EnteredMoney[]): DatedChange[] {
+  const raised = opening.flatMap((one) => {
+    const same = rows.filter((row) => isIn(one, row));
+    return sharesOf(one.ownUnits, same).flatMap((ownUnits, row) => {
+      const { place } = same[row];
+      const money = { ...one, ownUnits, units: Math.round((one.units * ownUnits) / one.ownUnits) };
+      return ownUnits && place > change.documentId ? { ...change, opening: undefined, money: [money], place } : [];
+    });
+  });
+  const before = (all: Money[]) =>
+    all.map((one) =>
+      raised
+        .flatMap(({ money }) => money)
+        .filter((more) => isIn(one, more))
+        .reduce((left, { units, ownUnits }) => {
+          return { ...left, units: left.units - units, ownUnits: left.ownUnits - ownUnits };
+        }, one),
+    );
+  return [{ ...change, money: before(change.money), opening: before(opening) }, ...raised];
 }

@@ -481,6 +481,27 @@ it('leaves open of corrected dollars what their rows say, less what is still the
   }
 });
 
+it('opens only what a carried row is raised by, once all that it held was paid', async () => {
+  const { customer: contact, service, bank } = cast;
+  const sell = (amount: number, more = {}) =>
+    owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, amount)], more));
+  await setRate(100);
+  await sell(100, { currency: 'USD' });
+  await sell(10_000);
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  const dateTime = '2027-03-21T00:00:00';
+  const paid = receiptBody('receipt', contact, 20_000, [byBank(bank, 20_000)], { dateTime });
+  await next.post('receipt/save', paid);
+  await setRate(200);
+  const row = cast.on(AccountsReceivable, 11_000, { contact });
+  const inDollars = cast.on(AccountsReceivable, 100, { contact, currency: 'USD', currencyRate: 100 });
+  await saveSection(next, Section.AccountReceivable, row, inDollars);
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime };
+  expect(await next.post('report/getContactBalance', asked)).toMatchObject({ own: 1000 });
+});
+
 it('counts a cheque of the year before that came back as no payment, where the carried dollars were corrected', async () => {
   const { on, customer: contact, service, bank } = cast;
   await setRate(110);
