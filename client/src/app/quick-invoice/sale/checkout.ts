@@ -111,8 +111,10 @@ export class Checkout {
   smsStatus = new SmsAccountStatus();
   phone = '';
   smsText = '';
-  /** The number and the text that the panel was given. Others have been typed, and stay. */
+  /** The number and the text that the panel was given. What was typed in their place, or around the text, stays. */
   private given = { phone: '', smsText: '' };
+  /** Whether the sale was saved since it was told in the text. */
+  private isTextOld = false;
   /** The customer to whom the message goes. */
   private addressee = 0;
 
@@ -576,33 +578,39 @@ export class Checkout {
     };
     if (!this.smsStatus.active) return;
     this.whenStored(() => {
-      if (this.smsText) return send();
-      // The sale has just changed, and its text is still on the way.
+      if (!this.isTextOld) return send();
       this.host.run(sms.getInvoiceSmsText(...this.books, this.form.invoice.id), ({ text }) => {
-        this.give({ smsText: text });
+        this.takeText(text);
         send();
       });
     });
   }
 
   private updateSmsText(): void {
+    const { given } = this;
     const { invoice } = this.form;
-    const { id = 0 } = invoice.contact ?? {};
-    // A number that was typed for one customer is not the next one's.
-    if (id !== this.addressee) this.phone = this.given.phone;
+    const { id = 0, mobile = '' } = invoice.contact ?? {};
+    // What was typed for one customer is not the next one's, unless it only goes with the given text.
+    if (id !== this.addressee) {
+      this.phone = given.phone;
+      if (!this.smsText.includes(given.smsText)) this.smsText = given.smsText;
+    }
     this.addressee = id;
-    this.give({ phone: addressOf(invoice.contact?.mobile ?? ''), smsText: '' });
+    const phone = addressOf(mobile);
+    if (this.phone === given.phone) this.phone = phone;
+    given.phone = phone;
     if (!this.smsStatus.active) return;
+    this.isTextOld = true;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe(({ text }) => {
-      if (invoice === this.form.invoice) this.give({ smsText: text });
+      if (invoice === this.form.invoice) this.takeText(text);
     });
   }
 
-  private give(values: Partial<Checkout['given']>): void {
-    for (const [name, value] of Object.entries(values) as [keyof Checkout['given'], string][]) {
-      if (this[name] === this.given[name]) this[name] = value;
-      this.given[name] = value;
-    }
+  private takeText(text: string): void {
+    const { smsText, given } = this;
+    if (given.smsText || !smsText) this.smsText = smsText.replace(given.smsText, () => text);
+    given.smsText = text;
+    this.isTextOld = false;
   }
 
   private get books() {

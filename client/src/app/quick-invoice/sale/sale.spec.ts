@@ -14,6 +14,7 @@ import { Invoice } from '@core/models/invoice';
 import { Product } from '@core/models/product';
 import { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
+import { SmsAccountStatus } from '@core/models/sms';
 import { Warehouse } from '@core/models/warehouse';
 import { EMPTY, of, Subject, throwError } from 'rxjs';
 import { Checkout, type CheckoutCalls } from './checkout';
@@ -113,7 +114,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
     http: { defaultErrorHandler: (fault: unknown) => throwError(() => fault) },
     warehouseReceipts: { quick: call('quick') },
     receipts: { save: call('receipt'), getInvoiceReceipts: call('receipts'), delete: call('deleted') },
-    sms: { status: () => EMPTY },
+    sms: { status: () => EMPTY, getInvoiceSmsText: call('text'), send: call('message') },
   } as unknown as CheckoutCalls;
   let loading = false;
   const waiting: (() => void)[] = [];
@@ -160,6 +161,27 @@ describe('what follows a saved sale', () => {
     const before = saveFor(1, '09120000001');
     checkout.phone = '09350000000';
     expect([saveFor(1, '09120000001'), saveFor(2, ''), saveFor(1, '09120000001')]).toEqual(['09350000000', '', before]);
+  });
+
+  it.each([
+    ['Sara: 220', 'Omid: 440'],
+    ['Sara: 220, thanks!', 'Omid: 440, thanks!'],
+    ['Your cups are ready, Sara', 'Omid: 440'],
+  ])('turns “%s” into “%s” for the next customer', (typed, expected) => {
+    const { checkout, save, last } = checkoutOf(counter());
+    checkout.smsStatus = new SmsAccountStatus({ active: true, lines: ['3000'] });
+    const saveFor = (id: number) => {
+      checkout.form.setContact(new Contact({ id, mobile: `0912000000${id}` }));
+      save();
+      return last().answer;
+    };
+    saveFor(1).next({ text: 'Sara: 220' });
+    checkout.smsText = typed;
+    saveFor(2);
+    // Whoever sends it before the new text has come waits for that.
+    checkout.sendSms();
+    last().answer.next({ text: 'Omid: 440' });
+    expect(last().body).toMatchObject({ template: expected, phoneNumbers: ['09120000002'] });
   });
 
   it('moves the goods in main units, and names the earlier receipts that the new ones replace', () => {
