@@ -33,6 +33,8 @@ it('finds products by code and by any of their barcodes', async () => {
     server.owner.post('product/findByBarCode', { barcode }),
   );
   expect((await Promise.all(byLetters)).map(({ id }) => id)).toEqual([cut.id, uncut.id, uncut.id]);
+  const sheet = await server.owner.post('product/findByCodesOrBarcodes', { codes: [], barcodes: ['chg-a12'] });
+  expect(sheet).toMatchObject([cut, uncut].map(({ id }) => ({ id })));
   const unknown = await server.owner.send('POST', 'product/findByBarCode', { barcode: '6260' });
   expect([unknown.statusCode, unknown.body]).toEqual([404, 'No-Product-With-Barcode']);
   expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);

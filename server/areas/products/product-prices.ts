@@ -1,4 +1,5 @@
 import { barcodesIn } from '../../../common/barcodes';
+import { fold } from '../../../common/fold';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { priceIn } from '../../../common/price-list';
@@ -33,12 +34,12 @@ businessQuery('product/getListWithPriceList', null, (context, { idList }) =>
 );
 
 /**
- * The products that the rows of a spreadsheet name, be it by the accounting code or the maker's. There may be thousands
- * of these, so the products are read once.
+ * The products that the rows of a spreadsheet name, be it by the accounting code or the maker's, and in whatever capitals.
+ * There may be thousands of these, so the products are read once.
  */
 businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
   const codes = new Set(sent.codes.map(comparedCode).filter(Boolean));
-  const barcodes = new Set(sent.barcodes.map((text) => text.trim()));
+  const barcodes = new Set(sent.barcodes.map((text) => fold(text.trim())));
   const named = context.db
     .all<{ id: number; code: string; productCode: string; barcode: string }>(
       'SELECT id, code, productCode, barcode FROM product ORDER BY active DESC, id',
@@ -46,7 +47,7 @@ businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
     .filter(
       ({ code, productCode, barcode }) =>
         [code, productCode].some((one) => codes.has(comparedCode(one))) ||
-        barcodesIn(barcode).some((one) => barcodes.has(one)),
+        barcodesIn(barcode).some((one) => barcodes.has(fold(one))),
     )
     .map(({ id }) => id);
   const rows = product.rows(context, [...product.seen(context, named)]);

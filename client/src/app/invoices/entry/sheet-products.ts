@@ -180,6 +180,9 @@ export function matchProducts(
   const byBarcode = new Map(
     products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
+  // Capitals count only where two barcodes differ in nothing else.
+  const spellings = new Map([...byBarcode.keys()].map((code) => [fold(code), code]));
+  const spelt = (code: string) => (byBarcode.has(code) ? code : (spellings.get(fold(code)) ?? code));
   const names = new Set(products.map(({ name }) => plainName(name)));
   const withUnit = unitsInTitles(rows, [...new Set(products.flatMap(unitsOf))]);
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
@@ -190,7 +193,7 @@ export function matchProducts(
     cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
   const filled = rows.filter((one) => isRead(one) || namesFigure(one));
   for (const { row, number, faults, quantities = [], texts = [], cells: all = [] } of filled) {
-    const barcodes = barcodesOf(row);
+    const barcodes = barcodesOf(row).map(spelt);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
     const hasBarcode = (one: Product) => one.getBarcodes().some((code) => barcodes.includes(code.trim()));

@@ -296,6 +296,13 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   ]);
 });
 
+it('finds a barcode in a sheet in whatever capitals, unless these tell two apart', () => {
+  const [cut, uncut] = ['CHG-A12', 'chg-A12;B7'].map((barcode, id) => new Product({ id, code: `00000${id}`, barcode }));
+  const rows = ['chg-a12', 'chg-A12', 'b7'].map((barcode) => ({ barcode }));
+  const { lines } = matchProducts(sheet(rows), [cut, uncut]);
+  expect(lines.map(({ product }) => product.id)).toEqual([cut.id, uncut.id, uncut.id]);
+});
+
 it.each([
   ['the accounting code, by the title', { code: 2 }, true, 'Sugar'],
   ['neither, by the title alone', { code: 2 }, false, null],
