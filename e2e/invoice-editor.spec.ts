@@ -41,6 +41,12 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
     }
   }
   await expect(total(page)).toHaveText('11,880');
+  // Escape takes a percent of tax back, too.
+  await keyboard.press('Shift+Tab');
+  await keyboard.type('50%');
+  await expect(total(page)).toHaveText('12,600');
+  await keyboard.press('Escape');
+  await expect(total(page)).toHaveText('11,880');
 
   await page.getByRole('button', { name: 'Barcode' }).press('Enter');
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();

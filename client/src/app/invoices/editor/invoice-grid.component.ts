@@ -25,6 +25,7 @@ import type { EditorButton } from '@kit/editors/box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { CellInfo } from '@kit/types';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
@@ -119,6 +120,8 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
   /** The line whose tax is being given as a percent. */
   protected taxed: { row: InvoiceItemRow; percent: number; shown: number | null } | null = null;
+  /** The lines with the tax that they had before a percent was typed, by the edit of that cell. */
+  private readonly taxBefore = new WeakMap<CellInfo, InvoiceItemRow>();
   /** The line in which the keyboard was last. */
   protected current: InvoiceItemRow | null = null;
   /** The settings for which the columns were made. */
@@ -251,10 +254,20 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     this.refresh();
   }
 
-  /** Answers "%" in the box of the tax: "9%" is a percent, not 9 of the currency. */
+  /**
+   * Answers "%" in the box of the tax: "9%" is a percent, not 9 of the currency. Escape takes it back, as it does with what
+   * else was typed there.
+   */
   protected taxKey(event: KeyboardEvent, row: InvoiceItemRow, cell: NumericEditableGridCellComponent): void {
+    const edit = cell.cellInfo!;
+    const before = this.taxBefore.get(edit);
+    if (event.key === 'Escape' && before) {
+      row.takeTax(before);
+      this.taxChanged();
+    }
     if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
+    if (!before) this.taxBefore.set(edit, row.clone());
     this.takeTaxPercent(row, cell.takeTyped());
     // The next digits take the place of the figure.
     cell.focus();
@@ -277,6 +290,10 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   private takeTaxPercent(row: InvoiceItemRow, percent: number | null): void {
     if (percent === null || percent > 100) return this.askTaxPercent(row, percent);
     row.taxPercent = percent;
+    this.taxChanged();
+  }
+
+  private taxChanged(): void {
     this.form.lines.calcTotals();
     this.refresh();
   }
