@@ -63,9 +63,12 @@ export class Business {
     return this.supportMultiCurrency || (!!currency && currency !== this.currency);
   }
 
-  /** The codes among which a record chooses its currency, its own included, as one text: an equal one is no change. */
+  /**
+   * The codes among which a record chooses its currency, its own included, in the order in which the business names them.
+   * They are one text: an equal one is no change.
+   */
   currenciesFor(own: string): string {
-    return String([this.currency, own, ...this.getOtherCurrencies()]);
+    return String([this.currency, ...this.getOtherCurrencies(), own]);
   }
 
   getOtherCurrencies(): string[] {

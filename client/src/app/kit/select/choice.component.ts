@@ -193,7 +193,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** Whether the last key, or press of the mouse, is one that takes a row of the open list. */
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
-  private letters = { text: '', time: 0 };
+  private letters = { text: '', time: -Infinity };
   /** The row of the open list to which they have led, or an arrow. */
   private reached: NgSelectComponent['itemsList']['markedItem'] | null = null;
   /** Whether an arrow has opened the list: it leads to the chosen row, or the first. */
@@ -300,7 +300,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { key } = event;
     const leadsOn = !!(this.text || this.reached) && /^(Tab|F[248])$/.test(key);
     if (event.isComposing) return;
-    if (!this.editor.searchEnabled && isLetter(event)) return this.zone.run(() => this.goTo(event));
+    if (!this.editor.searchEnabled && this.isSought(event)) return this.zone.run(() => this.goTo(event));
     if (!leadsOn && !(this.isOpen && /^(Enter|Arrow(Up|Down))$/.test(key))) return;
     if (this.isBehind) return this.zone.run(() => this.awaitRows(event));
     const meant = this.reached ?? this.select.itemsList.markedItem;
@@ -478,14 +478,23 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     else void this.find();
   }
 
+  /** Whether a key is one of the letters that seek a row. A space is while the others are being typed. */
+  private isSought(event: KeyboardEvent): boolean {
+    const { key, ctrlKey, altKey, metaKey } = event;
+    return key.length === 1 && !ctrlKey && !altKey && !metaKey && (key !== ' ' || this.goesOn(event));
+  }
+
+  private goesOn({ timeStamp }: KeyboardEvent): boolean {
+    return timeStamp - this.letters.time < 1000;
+  }
+
   /**
    * Goes to the row of which a text begins with the typed letters, or has a word that does, in a list without a search.
    * It does so at once, for an Enter may follow. The library would wait, and knows only texts that are items themselves.
    */
   private goTo(event: KeyboardEvent) {
-    event.stopPropagation();
-    const goesOn = event.timeStamp - this.letters.time < 1000;
-    const text = (goesOn ? this.letters.text : '') + foldToSeek(event.key);
+    stop(event); // A space would scroll the page.
+    const text = (this.goesOn(event) ? this.letters.text : '') + foldToSeek(event.key);
     this.letters = { text, time: event.timeStamp };
     const { itemsList } = this.select;
     const find = (fits: (found: string) => boolean) =>
@@ -592,8 +601,4 @@ const presses = ['pointerdown', 'mousedown', 'pointerup', 'click'] as const;
 function stop(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
-}
-
-function isLetter({ key, ctrlKey, altKey, metaKey, isComposing }: KeyboardEvent): boolean {
-  return key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey && !isComposing;
 }

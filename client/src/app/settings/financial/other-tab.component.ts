@@ -1,15 +1,13 @@
 import { afterNextRender, Component, inject, Injector, type QueryList, ViewChildren } from '@angular/core';
+import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import { fold } from '@common/fold';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { TranslatePipe } from '@kit/localization/pipes';
-import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
-import { currencyText } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
 /** The settings for stock below zero, the time for editing invoices, and the business's price lists. */
@@ -17,9 +15,9 @@ import { SettingsStore } from './settings-store';
   selector: 'app-other-tab',
   imports: [
     ButtonComponent,
+    CurrencySelectComponent,
     FieldComponent,
     NumberBoxComponent,
-    SelectBoxComponent,
     SwitchComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -59,12 +57,9 @@ import { SettingsStore } from './settings-store';
                   <lg-text-box title="Title" required [maxLength]="100" [rules]="titleRules" [(value)]="list.title" />
                 </td>
                 <td>
-                  <lg-select-box
-                    title="Currency"
-                    required
-                    valueExpr="symbol"
-                    [displayExpr]="currencyText"
-                    [items]="businessCurrencies"
+                  <app-currency-select
+                    label=""
+                    [codes]="store.business.currenciesFor(list.currency)"
                     [readOnly]="!store.business.supportMultiCurrency"
                     [(value)]="list.currency"
                   />
@@ -109,11 +104,6 @@ export class OtherTabComponent {
   private readonly injector = inject(Injector);
   protected readonly store = inject(SettingsStore);
   protected readonly priceLists = this.store.productSetting.priceList;
-  private readonly used = [this.store.business.currency, ...this.store.business.getOtherCurrencies()];
-  protected readonly businessCurrencies = LocalizationManager.currencies.filter(({ symbol }) =>
-    this.used.includes(symbol),
-  );
-  protected readonly currencyText = currencyText;
   /** The titles must differ, for products and contacts name a price list by its title. */
   protected readonly titleRules: ValidationRule[] = [
     {

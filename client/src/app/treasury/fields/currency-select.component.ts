@@ -3,7 +3,7 @@ import type { Currency } from '@common/localization/translator';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 
-/** Picks one of a few currencies, by its code or its name. */
+/** Picks one of a few currencies, by its code or its name. Of those with one name, letters lead to the first. */
 @Component({
   selector: 'app-currency-select',
   imports: [SelectBoxComponent],
@@ -24,8 +24,12 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
   `,
 })
 export class CurrencySelectComponent {
+  /** Their codes in the order of the list; the same may be there twice. */
   @Input({ required: true }) set codes(codes: string[] | string) {
-    this.currencies = LocalizationManager.currencies.filter(({ symbol }) => codes.includes(symbol));
+    const wanted = [...new Set(String(codes).split(','))];
+    this.currencies = wanted.flatMap(
+      (code) => LocalizationManager.currencies.find(({ symbol }) => symbol === code) ?? [],
+    );
   }
   @Input() label: Message = 'Currency';
   /** Whether there is room for the code alone, as in the cell of a grid. */
