@@ -24,6 +24,7 @@ import { marked } from '@core/random-id';
 import { afterSaves, forgetSteps } from '@core/saving';
 import { explainRefusal } from '@core/server-message-translator';
 import { forgetSaves } from '@core/unheard-saves';
+import { digits } from '@kit/editors/typed.directive';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { type Observable, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
@@ -593,7 +594,7 @@ export class Checkout {
     // What was typed for one customer is not the next one's, unless it only goes with the given text.
     if (id !== this.addressee) {
       this.phone = given.phone;
-      if (!this.smsText.includes(given.smsText)) this.smsText = given.smsText;
+      if (!digits.toLatin(this.smsText).includes(given.smsText)) this.smsText = given.smsText;
     }
     this.addressee = id;
     const phone = addressOf(mobile);
@@ -607,9 +608,10 @@ export class Checkout {
   }
 
   private takeText(text: string): void {
-    const { smsText, given } = this;
-    if (given.smsText || !smsText) this.smsText = smsText.replace(given.smsText, () => text);
-    given.smsText = text;
+    const { given } = this;
+    const before = digits.toLatin(this.smsText);
+    if (given.smsText || !before) this.smsText = before.replace(given.smsText, () => text);
+    given.smsText = digits.toLatin(text); // So it comes back once somebody has typed in the box.
     this.isTextOld = false;
   }
 

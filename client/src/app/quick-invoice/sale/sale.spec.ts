@@ -164,9 +164,10 @@ describe('what follows a saved sale', () => {
   });
 
   it.each([
-    ['Sara: 220', 'Omid: 440'],
-    ['Sara: 220, thanks!', 'Omid: 440, thanks!'],
-    ['Your cups are ready, Sara', 'Omid: 440'],
+    ['Sara: ۲۲۰', 'Omid: ۴۴۰'],
+    // The box hands on Latin digits.
+    ['Sara: 220, thanks!', 'Omid: ۴۴۰, thanks!'],
+    ['Your cups are ready, Sara', 'Omid: ۴۴۰'],
   ])('turns “%s” into “%s” for the next customer', (typed, expected) => {
     const { checkout, save, last } = checkoutOf(counter());
     checkout.smsStatus = new SmsAccountStatus({ active: true, lines: ['3000'] });
@@ -175,12 +176,12 @@ describe('what follows a saved sale', () => {
       save();
       return last().answer;
     };
-    saveFor(1).next({ text: 'Sara: 220' });
+    saveFor(1).next({ text: 'Sara: ۲۲۰' });
     checkout.smsText = typed;
     saveFor(2);
     // Whoever sends it before the new text has come waits for that.
     checkout.sendSms();
-    last().answer.next({ text: 'Omid: 440' });
+    last().answer.next({ text: 'Omid: ۴۴۰' });
     expect(last().body).toMatchObject({ template: expected, phoneNumbers: ['09120000002'] });
   });
 
