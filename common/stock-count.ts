@@ -48,20 +48,23 @@ export function foundBeyond({ product, initialQuantity, finalQuantity }: Found):
   return quantityDifference(inPieces(finalQuantity, product), initialQuantity, factorCounted(finalQuantity, product));
 }
 
+type FilledLine = CountLine & { serialNumbers: string[] };
+
 interface Count {
   dateTime: string | null;
   person: string;
   notes: string;
   project: { id: number } | null;
-  items: (CountLine & { serialNumbers: string[] })[] | null;
+  items: FilledLine[] | null;
 }
+
+/** The fields of a line that people fill in. */
+const filled = ['initialQuantity', ...counts, 'unitPrice', 'serialNumbers'] as const;
+const partOf = (line: FilledLine) => JSON.stringify(filled.map((field) => line[field]));
 
 /** The parts of a count that several people fill in side by side, as texts: each line by its product, and under 0 the head. */
 export function partsOf({ dateTime, person, notes, project, items }: Count): Map<number, string> {
-  const lines = (items ?? []).map((line): [number, string] => [
-    line.product!.id,
-    JSON.stringify([line.initialQuantity, ...counts.map((field) => line[field]), line.unitPrice, line.serialNumbers]),
-  ]);
+  const lines = (items ?? []).map((line): [number, string] => [line.product!.id, partOf(line)]);
   return new Map([[0, JSON.stringify([dateTime, person, notes, project?.id ?? 0])], ...lines]);
 }
 
@@ -77,4 +80,30 @@ export function touchedParts(known: Map<number, string>[], now: Map<number, stri
   const ids = new Set([...known, now].flatMap((parts) => [...parts.keys()]));
   const touched = [...ids].filter((id) => known.some((parts) => parts.get(id) !== now.get(id)));
   return Object.fromEntries(touched.map((id) => [id, known.map((parts) => parts.get(id) ?? '')]));
+}
+
+/**
+ * Joins a line that is sent with what others have stored of it, for two may count the same goods. Whoever sends it has
+ * touched the fields that differ from what he or she knew; `overwritten` are those among them that hold something else by
+ * now. Nobody knows what he or she takes to be gone if others have counted it meanwhile.
+ */
+export function joinLine<L extends FilledLine & { gone?: boolean }>(sent: L, stored: L, known: unknown[]) {
+  const uncounted = { ...sent, ...Object.fromEntries(counts.map((field) => [field, notCounted])) };
+  const states = known.map((part) => valuesIn(part || partOf(uncounted)));
+  const line = { ...sent };
+  const overwritten: (number | string[])[] = [];
+  filled.forEach((field, place) => {
+    const isIn = (one: L) => (values: unknown[]) => JSON.stringify(values[place]) === JSON.stringify(one[field]);
+    if (!sent.gone && states.every(isIn(sent))) Object.assign(line, { [field]: stored[field] });
+    else if (!states.some(isIn(stored))) overwritten.push(stored[field]);
+  });
+  return { line, overwritten };
+}
+
+function valuesIn(part: unknown): unknown[] {
+  try {
+    return [JSON.parse(String(part))].flat();
+  } catch {
+    return []; // Callers may send any text: it tells nothing of the line.
+  }
 }

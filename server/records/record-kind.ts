@@ -1,11 +1,13 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
+import { madeText } from '../../common/localization/message';
 import type { BusinessContext, Member, Right } from '../http/calls';
 import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { changedFieldsSince, historyOf, noteChangedFields } from '../store/action-log';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
+import { listed } from '../texts';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
@@ -77,8 +79,11 @@ export interface Description<F extends Fields> {
   check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => Message | null;
   /** The parts of a record that stand elsewhere, such as a document's lines: they count when two people edit it. */
   content?: (scope: ReadScope, id: number) => unknown;
-  /** Whether a save touches no part of the record that others have saved since it was read: then it leaves theirs alone. */
-  joins?: (body: Record<string, unknown>, old: Row<F>) => boolean;
+  /**
+   * Names what a save would overwrite that others have saved since the record was read, where it leaves the rest of theirs
+   * alone; null for a save that is of the whole record.
+   */
+  overwritten?: (body: Record<string, unknown>, old: Row<F>) => string[] | null;
   /** Writes a record's actions to the log, where that isn't done under its own name and title. */
   log?: (row: Row<F>, scope: SaveScope, verb: Verb) => void;
   /** The id under which the log has the record, where that isn't its own. */
@@ -377,13 +382,13 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** The fault of a save with the mark of an older state than the stored one. */
-  joins(body: Record<string, unknown>, old: Row<F>): boolean {
-    return this.description.joins?.(body, old) ?? false;
-  }
-
-  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null {
+  overwritingFault(scope: SaveScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null {
+    const names = this.description.overwritten?.(body, old);
+    if (names?.length === 0) return null;
     const question = isUndecided(this.fields, body, old) ? 'Approved-Meanwhile' : 'Saved-Meanwhile';
-    return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old), question);
+    const fault = overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old), question);
+    const named = listed(scope.language, names?.filter(Boolean) ?? [], 5);
+    return fault && named ? madeText(`${fault}: ${named}`) : fault;
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {

@@ -40,8 +40,7 @@ interface SavedKind<F extends Fields> {
   history(scope: ReadScope, id: number): { description: string }[];
   outOfSight(scope: SaveScope, row: Row<F>): Refusal;
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void;
-  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null;
-  joins(body: Record<string, unknown>, old: Row<F>): boolean;
+  overwritingFault(scope: SaveScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
   logChanged(scope: ReadScope, row: Row<F>, old: Row<F>): void;
 }
@@ -71,7 +70,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const follows = sent && typeof body['stateMark'] === 'string' && !(old && isUndecided(kind.fields, body, old));
     const overrulesOthers = overrules(body['stateMark']);
     const followed = follows ? { ...body, stateMark: overrulesOthers ? overruling(sent.state) : sent.state } : body;
-    const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, followed['stateMark'], old, body);
+    const question = old && kind.overwritingFault(scope, followed['stateMark'], old, body);
     // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
     if (old && sent?.isSame && !(follows && question)) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);

@@ -6,7 +6,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
-import { isUncounted, foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
+import { foundBeyond, isUncounted, joinLine, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
@@ -94,16 +94,46 @@ function touchedIn({ touched, items }: Record<string, unknown>, old: StockTaking
   return new Map(parts.filter((part) => !isOthers(part)));
 }
 
+/** What a save would overwrite that others have counted since the count was read: the goods, with the figures. */
+function overwrittenBy(body: Record<string, unknown>, old: StockTaking): string[] | null {
+  const touched = touchedIn(body, old);
+  if (!touched) return null;
+  const [parts, stored] = [partsOf(old), byProduct(old.items)];
+  const sent = byProduct([body['items'] ?? []].flat() as Partial<Line>[]);
+  return [...touched].flatMap(([id, known]) => {
+    const [line, sentLine] = [stored.get(id), sent.get(id)];
+    const name = line?.product!.name ?? '';
+    if (line && sentLine) {
+      const { overwritten } = joinLine(
+        { ...idle, unitPrice: 0, serialNumbers: [], product: null, ...sentLine },
+        line,
+        known,
+      );
+      const counted = overwritten.filter((value) => typeof value === 'number' && value >= 0).join('/');
+      return overwritten.length ? (counted ? `${name} (${counted})` : name) : [];
+    }
+    // Somebody else's sheet may have left out the line that was counted here.
+    const isKnown = parts.has(id) ? known.includes(parts.get(id)) : known.includes('') || known.every(isUncounted);
+    return isKnown ? [] : name;
+  });
+}
+
+const byProduct = <L extends Partial<Line>>(items: L[]) =>
+  new Map(items.flatMap((line): [number, L][] => (line?.product ? [[line.product.id, line]] : [])));
+
 /** The count as it is sent, with the parts that the save has not touched as they are stored. */
 function besideOthers(sent: StockTaking, old: StockTaking, touched: Map<number, unknown[]>): StockTaking {
   const { dateTime, person, notes, project } = touched.has(0) ? sent : old;
   const stored = new Map(old.items.map((line) => [line.product!.id, { ...line, id: 0 }]));
-  const sentIds = new Set(sent.items.map((line) => line.product!.id));
   const items = sent.items.flatMap((line) => {
     const { id } = line.product!;
-    return touched.has(id) ? line : (stored.get(id) ?? []);
+    const [known, other] = [touched.get(id), stored.get(id)];
+    // Where a product has several lines, the first one takes over what others have counted.
+    stored.delete(id);
+    if (!known) return other ?? [];
+    return other ? joinLine(line, other, known).line : line;
   });
-  const added = [...stored].flatMap(([id, line]) => (sentIds.has(id) || touched.has(id) ? [] : line));
+  const added = [...stored].flatMap(([id, line]) => (touched.has(id) ? [] : line));
   return { ...sent, dateTime, person, notes, project, items: [...items, ...added] };
 }
 
@@ -116,13 +146,7 @@ export const stockTaking = new RecordKind('stockTaking', {
   fields,
   yearly: true,
   indexes: [['year', 'number']],
-  joins: (body, old) => {
-    const [touched, stored] = [touchedIn(body, old), partsOf(old)];
-    // Somebody else's sheet may have left out the line that was counted here.
-    const isKnown = ([id, known]: [number, unknown[]]) =>
-      stored.has(id) ? known.includes(stored.get(id)) : known.includes('') || known.every(isUncounted);
-    return !!touched && [...touched].every(isKnown);
-  },
+  overwritten: overwrittenBy,
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),
 });

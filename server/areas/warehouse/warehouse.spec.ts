@@ -810,18 +810,26 @@ describe('stock takings', () => {
     await receive(await bill(invoiceLine(goods, 5, 50), invoiceLine(screws, 4, 50)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
     /** Saves a count as it was read, with other figures for one product. */
-    const counted = (product: { id: number }, finalQuantity: number, path = 'save') => {
+    const counted = (product: { id: number }, quantity: number, field = 'finalQuantity') => {
       const items = count.items.map((line: any) =>
-        line.product.id === product.id ? { ...line, finalQuantity } : line,
+        line.product.id === product.id ? { ...line, [field]: quantity } : line,
       );
       const now = { ...count, items };
-      return { path: `stockTaking/${path}`, body: { ...now, touched: touchedParts([partsOf(count)], partsOf(now)) } };
+      return { path: 'stockTaking/save', body: { ...now, touched: touchedParts([partsOf(count)], partsOf(now)) } };
     };
     for (const { path, body } of [counted(goods, 3), counted(screws, 6)]) await owner.post(path, body);
     const both = { items: [{ finalQuantity: 3 }, { finalQuantity: 6 }] };
     expect(await owner.get(`stockTaking/get/${count.id}`)).toMatchObject(both);
     const again = counted(goods, 2);
-    expect(await refusal(again.path, again.body)).toMatch(/^Saved-Meanwhile/);
+    expect(await refusal(again.path, again.body)).toMatch(/^Saved-Meanwhile-.+: Nails \(3\)$/);
+    // Counting twice, each fills in a column; who takes the goods to be gone didn't know of that.
+    await owner.post('stockTaking/save', counted(screws, 5, 'quantity1').body);
+    const { body: third } = counted(screws, 7, 'quantity3');
+    const counts = { quantity1: 5, quantity3: 7, finalQuantity: 6 };
+    expect((await owner.post('stockTaking/save', third)).items[1]).toMatchObject(counts);
+    const gone = counted(screws, 0);
+    for (const line of gone.body.items) line.gone = line.product.id === screws.id;
+    expect(await refusal(gone.path, gone.body)).toMatch(/: Screws \(5\/7\/6\)$/);
     // Who got no answer to the 3 puts the line back as it was read.
     const known = [count, counted(goods, 3).body].map(partsOf);
     await owner.post('stockTaking/save', { ...count, touched: touchedParts(known, partsOf(count)) });
