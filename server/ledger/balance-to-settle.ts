@@ -1,5 +1,4 @@
 import type { BalanceIn } from '../../common/reports/contact-card';
-import type { YearContext } from '../http/calls';
 import { maySeeDebts } from '../kinds/balances';
 import { seenProjectIds } from '../kinds/project';
 import type { ReadScope } from '../records/fields';
@@ -7,7 +6,6 @@ import type { Database } from '../store/database';
 import { openMoney } from './contact-changes';
 import { enteredRates } from './entered-rates';
 import type { RateOf } from './open-money';
-import { todayIn } from './periods';
 import './keep-entered'; // keeps when money was entered before something is corrected
 
 type YearScope = ReadScope & { year: { number: number } };
@@ -16,13 +14,6 @@ type YearScope = ReadScope & { year: { number: number } };
 export function balanceToSettle(scope: YearScope, contactId: number, currency: string, day: string): BalanceIn {
   const found = balancesToSettle(scope, [contactId], currency, day);
   return found.get(contactId) ?? { own: 0, others: 0, inBooks: 0 };
-}
-
-/** What a contact owes in all, whoever has made the link that asks him for it. */
-export function owedInAll(books: YearContext, contactId: number): number {
-  const today = todayIn(books.year).slice(0, 10);
-  const { own, others } = balanceToSettle({ ...books, member: null }, contactId, books.business.currency, today);
-  return own + others;
 }
 
 /**

@@ -74,7 +74,7 @@ export function owedByTraders(scope: OwedScope, ids: number[]): Map<number, numb
 export function owedBy(scope: OwedScope, id: number): number {
   if (isForeignTrader(scope.db, id)) return owedByTraders(scope, [id]).get(id) ?? 0;
   const { db, business, year } = scope;
-  return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)!.balance;
+  return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)?.balance ?? 0;
 }
 
 /**

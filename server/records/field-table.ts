@@ -64,11 +64,11 @@ export class FieldTable<F extends Fields> {
 
   /**
    * The rows with these ids, or with `by` the lines of these owners in their order. Linked records come whole. With
-   * `only`, just those fields are read.
+   * `only`, just those fields are read, slow figures too.
    */
   read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id', only?: readonly string[]): Stored<F>[] {
     if (ids.length === 0) return [];
-    const fields = Object.entries(this.fields).filter(([name]) => !only || only.includes(name));
+    const fields = Object.entries(this.fields).filter(([name, { figure }]) => only?.includes(name) ?? !figure?.isSlow);
     const values: SqlValue[] = [];
     const selected = fields.flatMap(([name, { kind, figure }]) => {
       if (kind === 'lines') return [];

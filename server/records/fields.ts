@@ -21,6 +21,8 @@ export interface Figure {
   values: (scope: ReadScope) => SqlValue[];
   /** Turns the SQL's value into the answer's. */
   convert?: (value: number, row: any, scope: ReadScope) => number;
+  /** It takes so long that only filters and `briefs` that name it work it out, and no answer does. */
+  isSlow?: boolean;
 }
 
 /**

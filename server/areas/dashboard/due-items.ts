@@ -36,7 +36,7 @@ const unpaid = (type: InvoiceType): Filter =>
 
 function dueInvoices(context: YearContext, type: InvoiceType, days: number): number {
   if (!context.can(invoiceKinds[type].rights.view)) return 0;
-  return count(context, invoice, unpaid(type), within('dueDate', days));
+  return count(context, invoice, unpaid(type), within('dueDate', days), ['owedPart', '>', 0]);
 }
 
 function unpaidLastYear(context: YearContext, type: InvoiceType): number {

@@ -43,7 +43,7 @@ import { formOf } from '../../store/form';
 import { bookTriggers, updateOf } from '../../store/triggers';
 import { amountOf } from '../../store/units';
 import { addOrigin, document } from '../documents/document';
-import { invoice, returnedUnder, settle, takesOver } from '../invoices/invoice';
+import { invoice, owedPart, returnedUnder, settle, takesOver } from '../invoices/invoice';
 import { checkSources } from '../treasury/check';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
@@ -216,6 +216,10 @@ export const installment = new RecordKind('installment', {
         FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId WHERE due.id = ${id})`,
       values: () => [],
     }),
+    owedPart: owedPart(
+      (id) => `(SELECT contactId FROM installment AS due
+      JOIN installmentAgreement AS own ON own.id = due.agreementId WHERE due.id = ${id})`,
+    ),
     /**
      * Whether its contact owes it: not under a draft or a settlement. An agreement that was cancelled before anything was
      * paid has given its invoices back, which are asked for by themselves.

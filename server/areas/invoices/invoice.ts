@@ -388,6 +388,17 @@ export const askedAtHome = (row: string) => {
   return { remaining: asked, returned: `round(${remaining} - ${asked}, ${homePrecision})` };
 };
 
+/**
+ * How much of what a sale or an instalment asks for its contact still owes beside the money on his account, from 1 down to
+ * 0. `contactId` is his id as SQL, for the record with the id `id`.
+ */
+export const owedPart = (contactId: (id: string) => string) =>
+  figure({
+    sql: (id) => `ifnull(json_extract(owedParts(${contactId(id)}), '$."' || ${id} || '"'), 1)`,
+    values: () => [],
+    isSlow: true,
+  });
+
 const fields = {
   year: workedOut(),
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
@@ -490,6 +501,7 @@ const fields = {
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   trackedLines,
   paidSince,
+  owedPart: owedPart((id) => `(SELECT contactId FROM invoice WHERE id = ${id})`),
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */

@@ -8,7 +8,7 @@ import { notAllowed, refuse } from '../../http/refusal';
 import { contact, mergedContacts } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { takesPayments } from '../../kinds/settings';
-import { owedInAll } from '../../ledger/balance-to-settle';
+import { owedBy } from '../../ledger/owed';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { closedWages } from '../payroll/salary';
@@ -59,7 +59,7 @@ yearAction('receipt/getOnlinePaymentKey', Permission.Contact_Card_Link, (context
     throw fieldFault(language, 'Validation-Range-Min', 'Amount', payable.min);
   if (link.projectId > 0) project.get(context, link.projectId);
   // What is asked for in advance isn't owed yet, so nothing can have settled it another way.
-  const owed = owedInAll(context, link.contactId) >= link.amount ? link.amount : 0;
+  const owed = owedBy(context, link.contactId) >= link.amount ? link.amount : 0;
   return makeLink(context, days, { kind: 'payment', ...link, owed });
 });
 

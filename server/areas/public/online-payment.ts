@@ -8,7 +8,7 @@ import { ownOrigins, publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { invoiceSetting, takesPayments } from '../../kinds/settings';
-import { owedInAll } from '../../ledger/balance-to-settle';
+import { owedBy } from '../../ledger/owed';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
@@ -28,7 +28,7 @@ const purpose = 'customer';
  * payment: they tell nothing.
  */
 export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
-  owedInAll(books, contactId) <= amount - payable.min;
+  owedBy(books, contactId) <= amount - payable.min;
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
@@ -151,7 +151,7 @@ openAction(
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
     const amount = link.amount || sent.amount || 0;
     // What the business asks for may be smaller, such as the rest of an instalment or of the whole account.
-    const isAskedFor = link.amount || (amount > 0 && amount === owedInAll(books, link.contactId));
+    const isAskedFor = link.amount || (amount > 0 && amount === owedBy(books, link.contactId));
     if (!isAskedFor && amount < payable.min)
       throw fieldFault(books.language, 'Validation-Range-Min', 'Amount', payable.min);
     const debt = { ...shown(link, 'contactId', 'projectId', 'installment'), amount, currency: books.business.currency };

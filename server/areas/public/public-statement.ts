@@ -10,8 +10,8 @@ import { addLinkFrom, keyFrom, type PublicLink } from '../../store/public-links'
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
 import { contactCard, otherAccountsOf, toldOfCheck, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
+import { owedInvoices } from '../reports/cards/owed-invoices';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
-import { owedInvoices } from './owed-invoices';
 import { retell } from './retold-lines';
 
 /** The link's key opens the newest year, which is the open one; with "~" and a number behind it, that year. */

@@ -153,11 +153,14 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   return toBuyers(sender, invoice.all(sender, salesWith(...filters)));
 }
 
+/** Nobody is asked for what the money on his account pays. */
+const isOwed: Filter = ['owedPart', '>', 0];
+
 /** The buyers who owe something of their invoices, those of earlier years too, goods that came back apart. */
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   need(sender, Permission.SaleInvoice_View);
   const untilNow: Filter = ['year', '<=', sender.year.number];
-  const open: Filter = [['toPay', '>', 0], 'and', ['paidSince', '=', 0]];
+  const open = joinFilters(['toPay', '>', 0], ['paidSince', '=', 0], isOwed)!;
   return toBuyers(sender, invoice.all({ ...sender, year: null }, salesWith(untilNow, ...filters, open)));
 }
 
@@ -181,7 +184,7 @@ function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
 
 function borrowers(sender: Sender, audience: Audience): Recipient[] {
   need(sender, Permission.Installment_View);
-  const due = installment.all(sender, joinFilters(onDays('date', audience), isAskedFor));
+  const due = installment.all(sender, joinFilters(onDays('date', audience), isAskedFor, isOwed));
   const ids = due.map((row) => row.agreement!.id);
   const lines = agreement.linesOf(sender, 'invoices', ids) as (Agreement['invoices'][number] & { ownerId: number })[];
   const invoices = groupBy(lines, ({ ownerId }) => ownerId);

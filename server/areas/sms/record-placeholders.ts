@@ -1,7 +1,9 @@
 import { agreementTitle } from '../../../common/installments';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
 import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
-import type { Installment } from '../installments/agreement';
+import { type Installment, installment } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
 import { money, type Placeholders, type Sender } from './placeholders';
@@ -17,6 +19,12 @@ export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
   };
 }
 
+/** What the contact still owes of an instalment. */
+function stillOwed(sender: Sender, { id, asked, agreement }: Installment): number {
+  const { owedPart } = installment.briefs(sender, [id], ['owedPart']).get(id)!;
+  return round(asked * owedPart, currencyPrecision(agreement!.currency));
+}
+
 export function installmentPlaceholders(sender: Sender, row: Installment): Placeholders {
   const words = translatorOf(sender);
   const agreement = row.agreement!;
@@ -25,7 +33,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
-    SMST_InstallmentAmount: amount(row.asked),
+    SMST_InstallmentAmount: (behind) => amount(stillOwed(sender, row))(behind),
     SMST_InstallmentAgreementTitle: () =>
       `${words.translate(agreementTitle(agreement))} ${show(words, { code: agreement.number })}`,
     SMST_InstallmentTotalAmount: amount(agreement.totalAmount),

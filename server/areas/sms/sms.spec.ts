@@ -368,6 +368,39 @@ describe('automatic messages', () => {
     expect(await list(owner, ['status', '=', SmsStatus.FailedToCommunicationCenter])).toMatchObject([{ cost: 0 }]);
   });
 
+  it('asks for no more than the money on the account leaves to pay', async () => {
+    const [category] = await owner.get('category/list/3');
+    const payer = await owner.post('contact/save', { displayName: 'Payer', category, mobile: '09120000005' });
+    const [agreed] = [
+      await sell(payer),
+      await sell(payer, { dueDate: on('06-12') }),
+      await sell(payer, { dueDate: on('06-14') }),
+    ];
+    const terms = { date: on('05-01'), loan: 5000, installmentCount: 1, installmentAmount: 5000 };
+    const lent = { ...terms, contact: payer, invoices: [agreed], items: [{ date: on('08-05') }] };
+    await owner.post('installment/setInProgress', await owner.post('installment/save', lent));
+    const bank = await owner.post('bank/save', { name: 'Till', currency: 'IRR' });
+    const texts = async () => {
+      const asks = (filterType: To, [first, last]: string[], template: string) =>
+        send(body(filterType, { operator: '<>', dateTime1: on(first), dateTime2: on(last), template }));
+      return sentBy(async () => {
+        await asks(To.InvoiceDueDate, ['06-10', '06-14'], '[invoice remaining]');
+        await asks(To.InstallmentDate, ['08-01', '08-05'], '[installment amount]');
+      });
+    };
+    const others = [`${mobiles.ali} 1,000 rials`, `${mobiles.ali} 5,000 rials`];
+    // No number gets the same text twice.
+    for (const [sum, left] of [
+      [0, ['5,000', '5,000']],
+      [7000, ['3,000', '5,000']],
+      [5000, ['3,000']],
+      [3000, []],
+    ] as const) {
+      if (sum) await owner.post('receipt/save', receiptBody('receipt', payer, sum, [byBank(bank, sum)]));
+      expect(await texts()).toEqual([...others, ...left.map((rials) => `${payer.mobile} ${rials} rials`)]);
+    }
+  });
+
   it('reminds in the next year of what fell due, until it is paid on account or the goods are given back', async () => {
     await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
     const sale = await sell(ali);

@@ -25,6 +25,7 @@ import { owedBy } from '../../../ledger/owed';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
+import type { ReadScope } from '../../../records/fields';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
 import { askedAtHome, invoice } from '../../invoices/invoice';
@@ -222,7 +223,7 @@ function productsOf(reader: CardReader, contactId: number, { start, end, project
  * The contact's unpaid invoices of the year that the member may see, with what is asked for each and what returned goods
  * take off it, in the business's currency.
  */
-export function invoicesOf(reader: CardReader, contactId: number, filter: Filter | null = null) {
+export function invoicesOf(reader: ReadScope, contactId: number, filter: Filter | null = null) {
   const { text, values } = invoice.where(reader, filter);
   const { remaining, returned } = askedAtHome('t');
   type Texts = { day: string; due: string | null; currency: string };

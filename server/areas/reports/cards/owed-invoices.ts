@@ -3,21 +3,24 @@ import {
   InstallmentPaymentMethod,
   InvoiceStatus,
   InvoiceType,
-} from '../../../common/enums';
-import { invoiceKinds } from '../../../common/invoice-kinds';
-import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
-import { dayOf } from '../../../common/wire-date';
-import type { YearContext } from '../../http/calls';
-import { newRates, owedInAll } from '../../ledger/balance-to-settle';
-import type { OwedScope } from '../../ledger/owed';
-import { todayIn } from '../../ledger/periods';
-import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
-import { invoicesOf } from '../reports/cards/contact-card';
+} from '../../../../common/enums';
+import { invoiceKinds } from '../../../../common/invoice-kinds';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { round, sum } from '../../../../common/money';
+import { dayOf } from '../../../../common/wire-date';
+import { newRates } from '../../../ledger/balance-to-settle';
+import { type OwedScope, owedBy } from '../../../ledger/owed';
+import { todayIn } from '../../../ledger/periods';
+import { whileUnchanged } from '../../../records/unchanged';
+import { readBusiness, readYears } from '../../../store/business';
+import { fileFunctions } from '../../../store/database';
+import { agreement, findAgreement, isGivenBack, shownAgreement } from '../../installments/agreement';
+import { invoicesOf } from './contact-card';
 
 /** A sale or an instalment, with the id by which it came into the books. */
 interface Debt {
   id: number;
+  enteredAs: number;
   dueOn: string;
   rest: number;
 }
@@ -27,7 +30,9 @@ interface Debt {
  * invoice or instalment knows of it. It pays what was owed when the last of it came, what is due first before the rest, and
  * only then what has been sold since.
  */
-export function owedInvoices(books: YearContext, contactId: number) {
+export const owedInvoices = (books: OwedScope, contactId: number) => spreadMoney(books, contactId).invoices;
+
+function spreadMoney(books: OwedScope, contactId: number) {
   // What the contact has to pay is the truth, whatever the link's maker may see of it.
   const all = { ...books, member: null };
   const invoices = atTodaysRates(books, invoicesOf(all, contactId));
@@ -39,28 +44,44 @@ export function owedInvoices(books: YearContext, contactId: number) {
       // Goods of an agreement that came back are taken off what that leaves open.
       ...approved.filter(({ isOfAgreement }) => !isOfAgreement).map(inBalance),
       ...agreements.map(({ remainingAmount }) => remainingAmount),
-      -owedInAll(books, contactId),
+      -owedBy(books, contactId),
     ],
     precision,
   );
 
   const sales = approved.filter(({ invoiceType }) => invoiceType === InvoiceType.Sales);
   const debts = [
-    ...sales.map((sale) => Object.assign(sale, { dueOn: sale.due ?? sale.day })),
+    ...sales.map((sale) => Object.assign(sale, { enteredAs: sale.id, dueOn: sale.due ?? sale.day })),
     ...installmentsOf(all, agreements),
   ];
   const last = lastOnAccount(books, contactId);
-  const order = ({ id, dueOn }: Debt) => `${Number(id > last)} ${dueOn}`;
+  const order = ({ enteredAs, dueOn }: Debt) => `${Number(enteredAs > last)} ${dueOn}`;
+  const owedParts: Record<number, number> = {};
   for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
     const paid = Math.min(Math.max(money, 0), debt.rest);
+    if (paid) owedParts[debt.id] = 1 - paid / debt.rest;
     debt.rest = sum([debt.rest, -paid], precision);
     money -= paid;
   }
-  return invoices;
+  return { invoices, owedParts };
 }
 
+/**
+ * SQL: `owedParts(contactId)` tells as JSON how much of what a sale or an instalment asks for is still owed, by its id: from 1,
+ * which is left out, down to 0. Whatever asks customers for money, or reminds of it, goes by that.
+ */
+fileFunctions.set('owedParts', (db, contactId) => {
+  const { books, answers } = whileUnchanged(db, 'owedParts', () => ({
+    books: { db, business: readBusiness(db, ''), year: readYears(db, '')[0], member: null },
+    answers: new Map<number, string>(),
+  }));
+  const answer = answers.get(contactId) ?? JSON.stringify(spreadMoney(books, contactId).owedParts);
+  answers.set(contactId, answer);
+  return answer;
+});
+
 /** The balance follows the rates, and so must what it is compared with: a dollar that rises makes no paid sale unpaid. */
-function atTodaysRates({ db, year, business }: YearContext, invoices: ReturnType<typeof invoicesOf>) {
+function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<typeof invoicesOf>) {
   const rateOf = newRates(db)(todayIn(year).slice(0, 10));
   return invoices.map((sale) => {
     const change = (rateOf(sale.currency) ?? sale.currencyRate) / sale.currencyRate;
@@ -91,7 +112,7 @@ function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreemen
     .filter((row) => !isGivenBack(row))
     .flatMap((row) => {
       const unpaid = shownAgreement(row).items.filter(({ paid }) => !paid);
-      return unpaid.map(({ date, asked }) => ({ id: row.id, dueOn: dayOf(date)!, rest: asked }));
+      return unpaid.map(({ id, date, asked }) => ({ id, enteredAs: row.id, dueOn: dayOf(date)!, rest: asked }));
     });
 }
 

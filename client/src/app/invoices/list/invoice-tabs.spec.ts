@@ -34,7 +34,7 @@ it('shows the unpaid invoices that a daily notice has counted', () => {
     dueDate.setDate(dueDate.getDate() + days);
     return { status: Approved, paid: false, toPay: 1, dueDate, days, ...more };
   };
-  const others = [due(1, { paid: true }), due(1, { toPay: 0 }), due(1, { status: Draft })];
+  const others = [due(1, { paid: true }), due(1, { toPay: 0 }), due(1, { owedPart: 0 }), due(1, { status: Draft })];
   const filter = addressFilter(convertToParamMap({ 'due-date-range': '2' }), year);
   const shown = [...[-1, 0, 2, 3].map((days) => due(days)), ...others].filter(filterTest(filter));
   expect(shown.map(({ days }) => days)).toEqual([0, 2]);

@@ -67,8 +67,8 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
   );
 }
 
-/** The invoices that a daily notice has counted. */
+/** The invoices that a daily notice has counted. What the money on the contact's account pays needs no reminder. */
 function dueSoon(query: ParamMap): Filter | null {
   const days = Utils.parseDueDays(query.get('due-date-range'));
-  return days && [['dueDate', 'between', days], 'and', unpaid];
+  return days && [['dueDate', 'between', days], 'and', unpaid, 'and', ['!', ['owedPart', '<=', 0]]];
 }
