@@ -150,6 +150,44 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await expect(button(page, 'Close fiscal year')).toBeHidden();
 });
 
+test('money in rials settles an old sale in dollars once all of it has come', async ({ page }) => {
+  const { year, post } = await company(page);
+  const [contact] = (await post('contact/list', { filter: ['displayName', '=', 'Customer'] })).data;
+  await post('cash/save', { name: 'Till', currency: 'IRR' });
+  const [category] = await call(page, 'category/list/2', undefined, year);
+  const product = await post('product/save', { name: 'Repair', category, productType: 2 });
+  const items = [{ product, quantity: 1, unitPrice: 10 }];
+  const dateTime = '2026-04-01T00:00:00';
+  const money = { currency: 'USD', currencyRate: 100 };
+  const sale = await post('sales/saveApproved', { id: 0, dateTime, contact, items, ...money });
+  await post('closeFinancialYear/close', {
+    newYearName: '1406',
+    newYearStartDate: '2027-03-21T00:00:00',
+    newYearEndDate: '2028-03-19T00:00:00',
+    useInventorySystem: true,
+    inventoryMethod: 0,
+    tax: 0,
+    profitDivision: 0,
+    accountType: -1,
+    createContactBalanceDocument: false,
+  });
+  const question = page.getByText('Does this settle invoice 1 of the earlier year?');
+  for (const [amount, isRest] of [
+    ['400', false],
+    ['600', true],
+  ] as const) {
+    await page.goto(`/app/${year}/sales-view/${sale.id}`);
+    await button(page, 'Invoice receipt').click();
+    await page.getByRole('combobox', { name: 'Currency' }).click();
+    await page.getByRole('option', { name: /^IRR/ }).click();
+    await page.getByRole('textbox', { name: 'Amount' }).fill(amount);
+    await button(page, 'Cash desk').click();
+    await page.keyboard.press('F8');
+    await expect(page.getByText('Saved.')).toBeVisible();
+    await expect(question).toBeVisible({ visible: isRest });
+  }
+});
+
 test.describe('on a phone', () => {
   const { defaultBrowserType, ...phone } = devices['Pixel 7'];
   test.use(phone);

@@ -32,6 +32,11 @@ export class CurrencyHelper {
     return this.fixAmount(amount * this.rateOf(business, currency, own), business.currency);
   }
 
+  /** What an amount is worth in another currency, by the worth of one unit of each. */
+  static exchange(amount: number, rate: number, toRate: number, to: string): number {
+    return rate === toRate ? amount : this.fixAmount((amount * rate) / toRate, to);
+  }
+
   /** An amount of the business's money in the currency of a record with this rate; it isn't rounded. */
   static fromHome(amount: number, rate: number): number {
     return isRate(rate) ? amount / rate : 0;

@@ -282,18 +282,20 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   /** The rows stay on the screen, and the focus in them: they take over what was stored, which is in their order. */
   protected override afterSave(): void {
-    const { record } = this;
+    const { business, query, record } = this;
     this.items.forEach(({ item }, place) => Object.assign(item, record.items![place]));
     this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
     record.transactions = this.transactions;
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
-    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(this.query.get('contact')));
+    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(query.get('contact')));
     const paid = theirs.reduce((all, { item }) => all + item.amount, 0);
-    const isSameMoney = record.currency === (this.query.get('currency') ?? this.business.currency);
+    const currency = query.get('currency') ?? business.currency;
+    const rate = record.currency === currency ? record.currencyRate : CurrencyHelper.rateOf(business, currency);
+    const worth = CurrencyHelper.exchange(paid, record.currencyRate, rate, currency);
     // A part doesn't settle it.
-    const isWhole = theirs.length > 0 && (!isSameMoney || paid >= this.askedOf(theirs[0].item.contact));
+    const isWhole = theirs.length > 0 && worth >= this.askedOf(theirs[0].item.contact);
     if (this.settles && isWhole) this.askOfInvoice(this.settles);
   }
 
@@ -464,8 +466,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** Counts the amounts in another money, by the rates of both. A cheque that is spent keeps its own. */
   private recount(from: number, to = 1): void {
     const { currency } = this.record;
-    const counted = (amount: number) =>
-      from === to ? amount : CurrencyHelper.fixAmount((amount * from) / to, currency);
+    const counted = (amount: number) => CurrencyHelper.exchange(amount, from, to, currency);
     const amounts = this.money.typedIn(currency) ?? this.amounts.map(counted);
     this.items.forEach(({ item }, place) => (item.amount = amounts[place]));
     this.transactions.forEach((transaction, place) => {
