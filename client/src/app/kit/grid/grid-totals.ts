@@ -3,26 +3,26 @@ import { translator } from '@common/localization/translator';
 import type { SummaryItem } from '../types';
 import { findColumn, type GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
-import { addUp } from './summaries';
+import { addUp, type Total } from './summaries';
 
-/** The row of totals: its texts, worked out over all rows that pass the filters. */
+/** The row of totals, worked out over all rows that pass the filters. */
 export class GridTotals<R> {
   readonly items = signal<SummaryItem<R>[]>([]);
-  /** The texts below each column, by its id. */
-  readonly texts = signal<Record<string, string[]>>({});
-  readonly lines = computed(() => Math.max(0, ...Object.values(this.texts()).map(({ length }) => length)));
+  /** The totals below each column, by its id. */
+  readonly below = signal<Record<string, Total[]>>({});
+  readonly lines = computed(() => Math.max(0, ...Object.values(this.below()).map(({ length }) => length)));
   /** The column under which the name of the totals stands, where there is room for words. */
   readonly namePlace = computed(() => {
-    const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.texts()[id]);
+    const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.below()[id]);
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
   });
   /** The totals as a phone lists them: each with its column's name, those under a band in one line. */
   readonly named = computed(() => {
-    const lines: { name: string; totals: { text: string; column: GridColumn<R> }[] }[] = [];
+    const lines: { name: string; totals: (Total & { column: GridColumn<R> })[] }[] = [];
     for (const column of this.layout.shown()) {
       const { place } = column.options;
-      const totals = (this.texts()[column.id] ?? []).map((text) => ({ text, column }));
+      const totals = (this.below()[column.id] ?? []).map((total) => ({ ...total, column }));
       const name = column.band ? translator().translate(column.band) : column.caption;
       const last = lines.at(-1);
       if (last && place === 'behind')
@@ -59,12 +59,12 @@ export class GridTotals<R> {
     const count = ++this.counts;
     const items = untracked(this.items);
     if (!items.length) {
-      if (untracked(this.lines)) this.texts.set({});
+      if (untracked(this.lines)) this.below.set({});
       return;
     }
     const rows = await this.allRows().catch(() => null);
     if (count !== this.counts) return;
-    this.texts.set(rows ? addUp(rows, items, this.layout.columns(), untracked(this.isFiltered)) : {});
+    this.below.set(rows ? addUp(rows, items, this.layout.columns(), untracked(this.isFiltered)) : {});
     this.counted();
   }
 

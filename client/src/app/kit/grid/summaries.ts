@@ -15,14 +15,20 @@ export const summaryNames: Record<Figure, MessageKey> = {
   count: 'Total-Count',
 };
 
-/** The texts below each column, by its id. */
+/** A total as it is shown. */
+export interface Total {
+  text: string;
+  isNegative: boolean;
+}
+
+/** The totals below each column, by its id. */
 export function addUp(
   rows: any[],
   items: SummaryItem[],
   columns: GridColumn[],
   isFiltered = false,
-): Record<string, string[]> {
-  const totals: Record<string, string[]> = {};
+): Record<string, Total[]> {
+  const totals: Record<string, Total[]> = {};
   for (const item of items) {
     const column = findColumn(columns, item.column);
     if (!column) continue;
@@ -34,7 +40,10 @@ export function addUp(
     else text = column.inWords(value, item.valueFormat ?? column.options.format);
     const told = item.customizeText?.({ value: value as number, text });
     const named = type === 'sum' || type === 'custom' ? text : `${translator().translate(summaryNames[type])}: ${text}`;
-    (totals[column.id] ??= []).push(told === undefined ? named : translator().convertDigits(told));
+    (totals[column.id] ??= []).push({
+      text: told === undefined ? named : translator().convertDigits(told),
+      isNegative: typeof value === 'number' && value < 0,
+    });
   }
   return totals;
 }
