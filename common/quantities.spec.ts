@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bookedFactor, factorMeant, inMainUnit, quantityDifference, type WrittenUnit } from './quantities';
+import { bookedFactor, factorMeant, factorTyped, inMainUnit, quantityDifference, type WrittenUnit } from './quantities';
 
 const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
 
@@ -36,6 +36,15 @@ it.each<[string, number, number, string?]>([
   ['a unit that nobody has named yet', 0.0435, 0.0435, ''],
 ])('reads the factor of %s as it was meant', (_, conversionFactor, factor, subUnit = 'کارتن') => {
   expect(factorMeant({ subUnit, conversionFactor })).toBe(factor);
+});
+
+it.each([
+  ['a can of 45', 1 / 45, 0.0222],
+  ['a pin of 144', 1 / 144, 0.00694],
+  ['a factor that is being typed', 0.02222, 0.02222],
+  ['a dozen', 12, 12],
+])('shows the factor of %s as it is typed', (_, conversionFactor, typed) => {
+  expect(factorTyped({ subUnit: 'کارتن', conversionFactor })).toBe(typed);
 });
 
 it.each([

@@ -1,3 +1,5 @@
+import { round } from './money';
+
 /** Half of the last decimal that is typed and shown, which rounding may take or add in full: 0.03125 is shown as 0.0313. */
 export const smallestDifference = 0.000_050_001;
 
@@ -52,6 +54,13 @@ export function factorMeant({ subUnit, conversionFactor: typed }: Pieces): numbe
   const isPack = typed < 1 && pieces ** 2 * lastDecimal < 1 && !!subUnit && !measure.test(subUnit);
   const missing = (1 / pieces - typed) / lastDecimal;
   return isPack && missing > -0.5 && missing < 0.99 ? 1 / pieces : typed;
+}
+
+/** A factor as somebody types it, with no more decimals than it takes: 0.0222 for one of 45. */
+export function factorTyped(product: Pieces): number {
+  const { conversionFactor: factor } = product;
+  const typed = [4, 5, 6, 7, 8, 9].map((places) => round(factor, places));
+  return typed.find((conversionFactor) => factorMeant({ ...product, conversionFactor }) === factor) ?? factor;
 }
 
 /** How many of a product's sub unit make its main unit; 0 for a product without one. */

@@ -9,7 +9,7 @@ import { toLatinDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
-import { factorMeant } from '@common/quantities';
+import { factorMeant, factorTyped } from '@common/quantities';
 import { productRecord } from '@common/records/product';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -159,6 +159,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
 
   protected override initUI(): void {
     this.showOtherUnit = !!this.record.subUnit;
+  }
+
+  protected get shownFactor(): number {
+    return factorTyped(this.record);
   }
 
   /** The factor as it will be saved. Goods may have moved by the one that stands there, so only a typed one is read anew. */
