@@ -234,22 +234,33 @@ function calledMoves(books: StockBooks, source: Source, moves: Move[], inBooks: 
   return called;
 }
 
+/** A move on a shelf that lacks goods, with the first day on which it does. */
+type Short = CalledMove & { day: string };
+
 /** Says that goods can't leave, because they aren't there or have left before. A count may have missed them. */
-export class GoodsLacking extends Refusal {}
+export class GoodsLacking extends Refusal {
+  constructor(
+    text: Message,
+    /** The shelves that lack goods; null where a serial number does. */
+    readonly short: Short[] | null = null,
+  ) {
+    super(text);
+  }
+}
 
 /**
  * Editors of invoices and warehouse receipts read the rows from the refusal; all others get the products' names, with the
- * place and the day.
+ * place and the day. So does who lowers a transfer, for the goods lack where they were to arrive.
  */
-function shortage(books: StockBooks, short: (CalledMove & { day: string })[], called: CalledMove[]): Refusal {
+function shortage(books: StockBooks, short: Short[], called: CalledMove[]): Refusal {
   const { db, business, language = 'fa' } = books;
   const shelves = new Set(short.map(shelfOf));
   const atFault = called.filter((move) => shelves.has(shelfOf(move)));
-  const counted = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage];
-  if (atFault.length > 0 && !counted.includes(atFault[0].kind)) {
+  const named = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage, MoveKind.TransferIn];
+  if (!atFault.every(({ kind }) => named.includes(kind))) {
     const items = atFault[0].warehouseId === theBooks ? 'Invoice' : 'Warehouse';
     const lines = [...new Set(atFault.map(({ line }) => line))].join('-');
-    return new GoodsLacking(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`));
+    return new GoodsLacking(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`), short);
   }
   const nameOf = (table: 'product' | 'warehouse', id: number) =>
     db.get<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`, id)!.name;
@@ -260,7 +271,8 @@ function shortage(books: StockBooks, short: (CalledMove & { day: string })[], ca
   });
   const isCountUndone = called.length === 0 && short[0].kind === MoveKind.Surplus;
   const key = isCountUndone ? 'Found-Goods-Have-Left' : 'Stock-Would-Fall-Short';
-  return new Refusal(textOf(language, key, listed(language, names, 5)));
+  const text = textOf(language, key, listed(language, names, 5));
+  return atFault[0]?.kind === MoveKind.TransferIn ? new GoodsLacking(text, short) : new Refusal(text);
 }
 
 /** Refuses a change after which a count has missed more numbered pieces without naming them than before. */

@@ -37,31 +37,33 @@ aroundChanges.push((context, body, work) => {
   });
 });
 
-/** Does some work, and names the counts that may have missed the goods that it finds lacking. */
+/** Does some work, and names the counts that may have missed the goods that it finds lacking: none of a later day. */
 function pointingToCounts<R>(context: BusinessContext, changes: Change[], work: () => R): R {
   try {
     return work();
   } catch (failure) {
     if (!(failure instanceof GoodsLacking)) throw failure;
-    const hint = textAbout(context, 'Counted-As-Missing', doubledBy(context, changes));
+    const { short } = failure;
+    const lackingFrom = (shelf: string) => short!.find((move) => shelfOf(move) === shelf)?.day ?? '';
+    const counts = doubledBy(context, changes, short ? lackingFrom : undefined);
+    const hint = textAbout(context, 'Counted-As-Missing', counts);
     throw hint ? new Refusal(madeText(`${failure.text}\n${hint}`)) : failure;
   }
 }
 
 const isOfCount = ({ move }: Change) => [MoveKind.Surplus, MoveKind.Shortage].includes(move.kind);
 
-const shelvesOf = (changes: Change[]) => [
-  ...groupBy(changes, ({ move }) => `${move.productId} ${move.year} ${move.warehouseId}`).values(),
-];
+const shelfOf = ({ productId, year, warehouseId }: Change['move']) => `${productId} ${year} ${warehouseId}`;
+const shelvesOf = (changes: Change[]) => [...groupBy(changes, ({ move }) => shelfOf(move)).values()];
 
 const totalOf = (changes: Change[]) =>
   settled(changes.reduce((sum, { move, times }) => sum + times * move.quantity, 0));
 
 /**
  * Papers from before a finished count may bring more of what it has found, or take more of what it has missed. Who counted
- * goods before their paper was entered has booked them already.
+ * goods before their paper was entered has booked them already. `lastDay` bounds the counts of a shelf.
  */
-function doubledBy({ db }: BusinessContext, papers: Change[]): Counted[] {
+function doubledBy({ db }: BusinessContext, papers: Change[], lastDay = (_shelf: string) => '9999'): Counted[] {
   return shelvesOf(papers).flatMap((own) => {
     const { productId, year, warehouseId } = own[0].move;
     const [first] = own.map(({ move }) => move.date).sort();
@@ -69,11 +71,12 @@ function doubledBy({ db }: BusinessContext, papers: Change[]): Counted[] {
       `SELECT ${counted}, date, quantity
        FROM stockMove AS move JOIN stockTaking AS count ON count.id = sourceId
          JOIN warehouse ON warehouse.id = count.warehouseId JOIN product ON product.id = productId
-       WHERE productId = ? AND move.year = ? AND move.warehouseId = ? AND date >= ?`,
+       WHERE productId = ? AND move.year = ? AND move.warehouseId = ? AND date BETWEEN ? AND ?`,
       productId,
       year,
       warehouseId,
       first,
+      lastDay(shelfOf(own[0].move)),
     );
     return differences.filter(({ date, quantity }) => {
       // What came on the day of the count was mostly there by then; goods leave until the evening.

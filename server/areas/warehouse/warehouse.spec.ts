@@ -342,7 +342,11 @@ describe('warehouse receipts', () => {
     ];
     for (const [body, text] of cases) expect(await refusal('warehouseReceipt/save', body)).toContain(text);
     expect(await refusal('warehouseReceipt/delete', [received.id])).toContain('Nails');
-    expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 3 }, { Nails: 2 }]);
+    const moved = await owner.post('warehouseReceipt/save', transfer(goods, 2));
+    await owner.post('warehouseReceipt/save', transfer(goods, 4, { warehouse: shop, destinationWarehouse: central }));
+    const lowered = { ...moved, items: [{ ...moved.items[0], quantity: 1 }] };
+    expect(await refusal('warehouseReceipt/save', lowered)).toContain(`Nails (${shop.name} - `);
+    expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5 }, { Nails: 0 }]);
 
     expect(await refusal('bill/delete', [invoice.id])).toBe('Invoice-Has-WarehouseReceipt');
     server.db.run('UPDATE financialYear SET useInventorySystem = 0');
@@ -766,14 +770,16 @@ describe('stock takings', () => {
     ];
     await owner.post('stockTaking/finish', { id, dateTime: day('06-10'), items });
     const asksFirst = true;
-    const sell = (dateTime: string) =>
+    const sell = (dateTime: string, quantity = 4) =>
       refusal(
         'sales/saveApproved',
-        invoiceBody(traders.customer, [invoiceLine(goods, 4, 900)], { dateTime, asksFirst }),
+        invoiceBody(traders.customer, [invoiceLine(goods, quantity, 900)], { dateTime, asksFirst }),
       );
     const hint = /^Not-Enough-Quantity-\w+-Items-0\n.*: Nails \(انبارگردانی ۱ - Central\)\./;
     expect(await sell(day('06-01'))).toMatch(hint);
     expect(await sell(day('06-11'))).toBe('Not-Enough-Quantity-Invoice-Items-0');
+    // More than was there before the count.
+    expect(await sell(day('06-01'), 11)).toBe('Not-Enough-Quantity-Invoice-Items-0');
     expect(await refusal('warehouseReceipt/save', { ...transfer(goods, 4), asksFirst })).toMatch(hint);
 
     await owner.post('warehouseReceipt/save', transfer(screws, 5, { dateTime: day('06-12') }));
