@@ -20,6 +20,10 @@ export const quickInvoice = {
     'این تخفیف‌های یک‌بارمصرف در این میان مصرف شده است: {0}. با این حال فاکتور با آن ذخیره شود؟',
     'These one-time discounts have been given meanwhile: {0}. Save the invoice with them all the same?',
   ],
+  'Discount-No-Longer-Given': [
+    'تخفیفی که این فاکتور گرفته بود دیگر به همان صورت داده نمی‌شود و برداشته شد. مبلغ را ببینید و دوباره ذخیره کنید.',
+    'The discount that this invoice had taken is no longer given as it was, and has been removed. Look at the amount and save again.',
+  ],
   'Discount-Item-Not-Found': [
     'این تخفیف پیدا نشد. شاید حذف شده باشد.',
     'This discount was not found. It may have been deleted.',

@@ -12,7 +12,7 @@ import { ratesSince } from '../../ledger/entered-rates';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { listed, translators } from '../../texts';
-import { isGivenByRules } from '../quick-invoice/discount-item';
+import { isGivenByRules, takesNewRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import { type Invoice, type InvoiceLine, PriceFor } from './invoice';
 import { isProposed, mainPriceOf } from './last-prices';
@@ -36,7 +36,12 @@ const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[inv
  * A member without the right to set prices or discounts must keep those that the editor proposes, and those of the
  * stored invoice or of another one with the same contact and in the same money, of which this may be a copy or a return.
  */
-export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0): void {
+export function refuseOwnPrices(
+  context: YearContext,
+  row: Invoice,
+  storedId = 0,
+  sent: Record<string, unknown> = {},
+): void {
   const { db, can, language } = context;
   const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
   if (!discount) return;
@@ -111,7 +116,11 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
         line.discount - unit,
       );
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line) && !isRest(line));
-    refuseLines('Invoice-Discount-Not-Allowed', isGivenByRules(context, row, own) ? [] : own);
+    if (!isGivenByRules(context, row, own)) {
+      // The rule was right when the editor took it. There it would come back with each line that is entered again.
+      refuse(takesNewRules(context, row, sent['discountIds']) && 'Discount-No-Longer-Given');
+      refuseLines('Invoice-Discount-Not-Allowed', own);
+    }
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {

@@ -114,7 +114,7 @@ export function saveInvoice(
     const row = withPriceFor(context, withoutOldMark(worked, old), stored);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
-    refuseOwnPrices(context, row, stored?.id);
+    refuseOwnPrices(context, row, stored?.id, body);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
     // An invoice that was approved without one is older than the rule: a salesman would now be owed a commission, and by

@@ -273,3 +273,24 @@ it('keeps sellers who may give no discounts to what the rules give', async () =>
     expect([await sell(...discounts), ...discounts]).toEqual([status, ...discounts]);
   }
 });
+
+it('gives no discount that was used up, changed or deleted meanwhile by a seller who may give none', async () => {
+  const { SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price } = Permission;
+  const rights = [SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price];
+  const seller = server.member(...rights, Permission.Discount_Items_View);
+  const once = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+  const all = await add('all', Scope.AllProducts, { percent: 20 });
+  const sale = (buyer: any, { id }: any, discount: number) =>
+    invoiceBody(buyer, [invoiceLine(goods, 1, 1000, { discount })], { discountIds: [id], asksFirst: true });
+  const refused = async (body: object) => (await seller.send('POST', 'sales/saveApproved', body)).body;
+
+  const first = await seller.post('sales/saveApproved', sale(customer, once, 50));
+  expect(await refused(sale(customer, once, 50))).toBe('Discount-No-Longer-Given');
+  await seller.post('sales/saveApproved', { ...first, note: 'Late', discountIds: [once.id] });
+
+  await add('all', Scope.AllProducts, { id: all.id, percent: 10 });
+  expect(await refused(sale(vendor, all, 200))).toBe('Discount-No-Longer-Given');
+  await owner.post('discountItem/delete', [all.id]);
+  expect(await refused(sale(vendor, all, 100))).toBe('Discount-No-Longer-Given');
+  expect(await refused({ ...sale(vendor, all, 100), discountIds: [] })).toContain(goods.name);
+});

@@ -330,6 +330,12 @@ function takenRules(scope: ReadScope, sales: number[]): Rule[] {
   return ids.length ? discountItem.all(scope, oneOf(ids.map((id) => ['id', '=', id])), inOrder) : [];
 }
 
+/** Whether an invoice tells a rule that neither it nor its draft has taken before. */
+export function takesNewRules(scope: ReadScope, { id, draftId }: Invoice, discountIds: unknown): boolean {
+  const held = [id, draftId].flatMap((sale) => takenBy(scope, sale));
+  return Array.isArray(discountIds) && discountIds.some((one) => !held.includes(one));
+}
+
 const takenBy = ({ db }: ReadScope, saleId: number): number[] =>
   db
     .all<{ id: number }>(
@@ -352,7 +358,7 @@ yearAction(
 // A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use,
 // and those that it has given up are free. Whoever tells none leaves them as they were, in the sale or in its draft. Who
 // may not look up rules can use up none for one time that the sale doesn't hold. Two sales may have been open with the
-// same one: the second asks.
+// same one: the second asks whoever may give discounts.
 invoiceListeners.saved.push((context, { id, invoiceType, number, draftId }, old, sent) => {
   if (invoiceType !== InvoiceType.Sales) return;
   const { discountIds } = sent;
@@ -384,6 +390,7 @@ invoiceListeners.saved.push((context, { id, invoiceType, number, draftId }, old,
     JSON.stringify(ids.filter((one) => !kept.includes(one))),
   );
   const given = countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
+  refuse(given.length > 0 && !context.can(Permission.SaleInvoice_Discount) && 'Discount-No-Longer-Given');
   const names = listed(context.language, given);
   askFirst(sent, () => names && textOf(context.language, 'Discount-Given-Already', names));
 });

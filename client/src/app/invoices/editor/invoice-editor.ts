@@ -171,6 +171,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     super.keepTyped(failure);
     this.isUnanswered ||= isUnanswered(failure);
     const { form } = this;
+    // The lines may have been written at prices and by discounts that others have changed since.
+    if (failure.status === 400) this.selects.renewTerms();
+    if (failure.error === 'Discount-No-Longer-Given') form.processDiscountItems([]);
     const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
     clearErrors(); // The question says it, too.
