@@ -26,7 +26,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { EMPTY, filter, fromEvent, merge, skip, switchMap, tap, timeInterval } from 'rxjs';
+import { EMPTY, filter, fromEvent, merge, skip, switchMap, tap } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { openAfresh } from './open-afresh';
@@ -165,19 +165,17 @@ export class AppHomeComponent {
   }
 
   /**
-   * Takes over what others have changed: when a page opens, at most once a minute, and when the user comes back after a
-   * while, or from another window, in which he may have changed it himself. An invoice that has stood open then goes by the
-   * new prices, and by the customer's new price list.
+   * Takes over what others have changed: at most once a minute when a page opens or is used, and when the user comes back
+   * from another window, in which he may have changed it himself. An invoice that is open then goes on with the new prices,
+   * and with the customer's new price list.
    */
   private followOthers(): void {
-    const opened = this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd && Date.now() - this.readAt >= 60_000),
-    );
+    const isDue = () => Date.now() - this.readAt >= 60_000;
+    const opened = this.router.events.pipe(filter((event) => event instanceof NavigationEnd && isDue()));
     // Ahead of the field that is used: it opens its list by the same key.
     const ahead = { capture: true };
     const used = merge(fromEvent(document, 'keydown', ahead), fromEvent(document, 'pointerdown', ahead)).pipe(
-      timeInterval(),
-      filter(({ interval }) => interval >= 60_000),
+      filter(isDue),
     );
     const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'), used).pipe(
       // One return may be told by all three.

@@ -57,7 +57,9 @@ interface Settings extends WidgetSettings {
           </div>
         } @empty {
           <lg-state text="Nothing-To-Display">
-            <lg-button look="outlined" tone="success" text="Select" (click)="showSettingDialog()" />
+            @if (businessUser.allowChangeShared) {
+              <lg-button look="outlined" tone="success" text="Select" (click)="showSettingDialog()" />
+            }
           </lg-state>
         }
       </ng-template>
