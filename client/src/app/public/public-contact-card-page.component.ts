@@ -104,6 +104,14 @@ import { PublicPage } from './public-page';
       flex: 1 0 600px;
       min-height: 0;
     }
+    :host-context(.app-mobile) .tools {
+      lg-select-box {
+        flex-basis: 100%;
+      }
+      > lg-button {
+        margin-inline-end: auto;
+      }
+    }
   `,
 })
 export class PublicContactCardPageComponent extends PublicPage<PublicContactData> {

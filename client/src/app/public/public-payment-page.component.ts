@@ -136,7 +136,11 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
         // An amount that the server has fixed stays; one that the link suggests may be changed.
         const suggested = Number(query.get('a')) || 0;
         this.amount = data.amount || suggested;
-        this.rules = [{ type: 'range', ...payable, min: Math.min(suggested || payable.min, payable.min) }];
+        // Two rules, for nobody needs to hear of the highest amount who has typed too small a one.
+        this.rules = [
+          { type: 'range', min: Math.min(suggested || payable.min, payable.min) },
+          { type: 'range', max: payable.max },
+        ];
         this.unit = currencyName(translator(), data.business.currency);
         this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };
       },
