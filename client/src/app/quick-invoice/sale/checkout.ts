@@ -1,5 +1,5 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
-import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
+import { defaultHolder, type HolderKind, holderKindsOf } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { groupBy } from '@common/group-by';
 import { madeText } from '@common/localization/message';
@@ -124,7 +124,7 @@ export class Checkout {
     private readonly calls: CheckoutCalls,
     readonly host: CheckoutHost,
   ) {
-    this.ways = holderKinds.filter((kind) => form.businessUser.hasAny(kind));
+    this.ways = holderKindsOf(form.businessUser);
     const last = this.ways.find((way) => types[way] === Number(localStorage.getItem(wayKey)));
     this.way = last ?? (this.ways.includes('cash') ? 'cash' : (this.ways[0] ?? 'cash'));
     calls.sms.status(form.business).subscribe((status) => (this.smsStatus = status));

@@ -17,7 +17,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
-import { defaultHolder, type HolderKind, holderKinds } from '../fields/holders';
+import { defaultHolder, type HolderKind, holderKindsOf } from '../fields/holders';
 import { itemAccounts, openToMoney } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { CheckRowComponent } from './check-row.component';
@@ -78,7 +78,7 @@ import type { CheckStep } from './check-step';
           @for (field of step.fields; track field) {
             @switch (field) {
               @case ('holder') {
-                @for (kind of holderKinds; track kind) {
+                @for (kind of kinds; track kind) {
                   <app-holder-select
                     showNewButton
                     showClearButton
@@ -182,11 +182,12 @@ export class CheckStepComponent implements OnInit {
 
   /** OK was pressed before a bank account, cash desk or petty cash was chosen. */
   protected holderMissing = false;
-  protected readonly holderKinds = holderKinds;
+  protected kinds: HolderKind[] = [];
   protected accountFilter: Filter | null = null;
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
+    this.kinds = holderKindsOf(this.businessUser);
     this.step.date = this.financialYear.firstDayFrom(this.step.date);
     this.tracker.resetSnapshot(this.step);
     this.accountFilter = joinFilters(itemAccounts(), openToMoney(this.businessUser));

@@ -8,6 +8,9 @@ export type HolderKind = 'bank' | 'cash' | 'pettyCash';
 export const holderTitles: Record<HolderKind, MessageKey> = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' };
 export const holderKinds = Object.keys(holderTitles) as HolderKind[];
 
+/** The kinds of which the member has a holder to choose. */
+export const holderKindsOf = (member: BusinessUser) => holderKinds.filter((kind) => member.hasAny(kind));
+
 /** The member's own holder of a kind, or for members without one the business's, or the only one there is. */
 export function defaultHolder<T extends MoneyHolder>(
   { defaults }: BusinessUser,

@@ -15,7 +15,7 @@ import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-ed
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
-import { dropUnoffered, holderKinds, holderTitles } from '../fields/holders';
+import { dropUnoffered, type HolderKind, holderKinds, holderKindsOf, holderTitles } from '../fields/holders';
 import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
 import { transferConfig } from './transfer-config';
@@ -105,8 +105,9 @@ import { TransferSide } from './transfer-side';
   `,
 })
 export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> {
-  protected readonly sides = [new TransferSide('from'), new TransferSide('to')];
-  protected readonly kinds = holderKinds.map((kind) => ({ kind, text: holderTitles[kind] }));
+  private readonly offered = holderKindsOf(this.businessUser);
+  protected readonly sides = [new TransferSide('from', this.offered[0]), new TransferSide('to', this.offered[0])];
+  protected kinds: { kind: HolderKind; text: MessageKey }[] = [];
   /** What a bank's statement says has come in. It holds in its currency until somebody types another amount. */
   protected received: { amount: number; currency: string | null } | null = null;
   private rates!: TransferRates;
@@ -167,6 +168,10 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   private showSides(): void {
     this.received = null;
     for (const side of this.sides) side.show(this.record);
+    // A stored transfer may name a kind that is closed to the member.
+    const named = this.sides.map(({ kind }) => kind);
+    const kinds = holderKinds.filter((kind) => this.offered.includes(kind) || named.includes(kind));
+    this.kinds = kinds.map((kind) => ({ kind, text: holderTitles[kind] }));
   }
 
   private adoptRates(): void {

@@ -7,14 +7,16 @@ const members = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' } as const;
 /** Where the money of a transfer comes from, or where it goes: the members of one side under plain names. */
 export class TransferSide {
   readonly title: 'From' | 'To';
-  kind: HolderKind = 'bank';
   private transfer!: MoneyTransfer;
   /** What the kinds held that were left. It comes back with them. */
   private held: Partial<Record<HolderKind, Pick<TransferSide, 'holder' | 'fee' | 'reference'>>> = {};
   /** The fee in each currency that was left. */
   private fees: Record<string, number> = {};
 
-  constructor(readonly name: 'from' | 'to') {
+  constructor(
+    readonly name: 'from' | 'to',
+    public kind: HolderKind = 'bank',
+  ) {
     this.title = name === 'from' ? 'From' : 'To';
   }
 
