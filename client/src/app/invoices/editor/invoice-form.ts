@@ -64,7 +64,7 @@ export class InvoiceForm {
     readonly kind: InvoiceKind,
   ) {
     this.lines = new InvoiceLines(this.business, kind.type);
-    this.lines.holdsDiscounts = !this.allowDiscount;
+    this.lines.holdsDiscounts = () => !this.allowDiscount;
   }
 
   get business() {

@@ -124,7 +124,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   private readonly taxBefore = new WeakMap<CellInfo, InvoiceItemRow>();
   /** The line in which the keyboard was last. */
   protected current: InvoiceItemRow | null = null;
-  /** The settings for which the columns were made. */
+  /** The settings and rights for which the columns were made. */
   private layout = '';
   /** The buttons in a line's editors, made once for each line. */
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
@@ -148,8 +148,9 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   }
 
   ngDoCheck(): void {
-    const { invoice, showTax } = this.form;
-    const layout = [invoice.currency, showTax, this.showWarehouse].join();
+    const { invoice, showTax, allowDiscount, allowChangePrice, allowUsePriceList } = this.form;
+    const rights = [allowDiscount, allowChangePrice || allowUsePriceList];
+    const layout = [invoice.currency, showTax, this.showWarehouse, ...rights].join();
     if (layout === this.layout) return;
     this.money = { type: 'currency', currency: invoice.currency };
     this.layout = layout;

@@ -44,7 +44,7 @@ export class InvoiceLines {
   /** The costs of the invoice that the return takes back. */
   returnedCosts: ReturnedCosts | null = null;
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
-  holdsDiscounts = false;
+  holdsDiscounts = () => false;
   private writing: InvoiceItemRow | null = null;
 
   constructor(
@@ -114,7 +114,7 @@ export class InvoiceLines {
 
   calcTotals(): void {
     const { filled, invoice } = this;
-    if (this.holdsDiscounts) for (const row of filled) if (!this.rules || row.discountTyped) row.holdDiscount();
+    if (this.holdsDiscounts()) for (const row of filled) if (!this.rules || row.discountTyped) row.holdDiscount();
     this.rules?.apply(this);
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
