@@ -172,7 +172,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     this.isUnanswered ||= isUnanswered(failure);
     const { form } = this;
     // The lines may have been written at prices and by discounts that others have changed since.
-    if (failure.status === 400) this.selects.renewTerms();
+    if (failure.status === 400) this.renewTerms();
     if (failure.error === 'Discount-No-Longer-Given') form.processDiscountItems([]);
     const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
@@ -184,6 +184,11 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
         form.payment = { receipt: this.newPayment(), take: (payment) => this.takePayment(payment, credited) };
       });
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
+  }
+
+  /** Lets go of the prices that were read. */
+  protected renewTerms(): void {
+    this.selects.renewTerms();
   }
 
   /** Beside a try that may be stored, the customer has to his credit what he had before. */

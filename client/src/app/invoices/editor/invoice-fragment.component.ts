@@ -138,6 +138,11 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     this.lineTools?.lookup.forget();
   }
 
+  protected override renewTerms(): void {
+    super.renewTerms();
+    this.lineTools?.lookup.forget();
+  }
+
   private readonly writeOn = () => this.lineTools?.grid.writeOn();
 
   override get addLine() {

@@ -213,6 +213,11 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.lookup.forget();
     this.productCache.clear();
     for (const tree of this.trees) tree.renew();
+    const scanned = this.barcodeProduct;
+    const show = (read: Product) => {
+      if (this.barcodeProduct === scanned) this.barcodeProduct = read;
+    };
+    if (scanned) this.soldNow(scanned).subscribe(show);
     if (this.dataSource.totalCount() >= 0) void this.dataSource.load().catch(() => {});
   }
 

@@ -321,6 +321,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.saveAs(InvoiceStatus.Approved, saved);
   }
 
+  protected override renewTerms(): void {
+    super.renewTerms();
+    this.picker?.readAgain();
+  }
+
   protected override newPayment(): Receipt {
     return this.checkout.payInto(super.newPayment());
   }
