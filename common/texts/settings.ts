@@ -258,8 +258,8 @@ export const settings = {
   'Update-Sales-Price': ['به‌روزرسانی قیمت فروش کالا با هر فروش', 'Update the sales price with every sale'],
   'Update-Warehouse-Receipt': ['اصلاح رسیدهای انبار', 'Repair warehouse receipts'],
   'Update-Warehouse-Receipt-Info': [
-    'رسیدهای انبار را با فاکتورهایشان هماهنگ می‌کند.',
-    'Brings warehouse receipts in line with their invoices.',
+    'قیمت‌ها و گردش رسیدهای انبار را از روی فاکتورهایشان دوباره می‌نویسد. تعدادها همان می‌ماند.',
+    'Writes the prices and moves of warehouse receipts again from their invoices. Quantities stay as they are.',
   ],
   'User-Access-List': ['دسترسی‌های کاربر', 'User access'],
   'User-Limit-Nothing-Chosen': [
