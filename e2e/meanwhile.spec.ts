@@ -1,7 +1,9 @@
 import { expect, type Page, test } from '@playwright/test';
+import { DiscountItemType } from '../common/discount-scope';
 import { ReceiptTransactionType, ReceiptType } from '../common/enums';
-import { call, ownBusiness } from './newcomer';
-import { signedOut, speak } from './session';
+import { Permission } from '../common/permission';
+import { call, invite, ownBusiness, settle } from './newcomer';
+import { newcomer, signedOut, speak } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -125,4 +127,66 @@ test('a form that stays open goes by the year and the business as others have ma
   await endOn(`${new Date().getFullYear() + 1}-03-20`);
   await page.keyboard.press('F8');
   await expect(page).toHaveURL(new RegExp(`/app/${key}y1/receive/\\d+$`));
+});
+
+test('a seller who may set neither prices nor discounts sells on the terms that others have changed meanwhile', async ({
+  page,
+  browser,
+}) => {
+  const { key, year } = await ownBusiness(page);
+  const ask = (path: string, body?: unknown) => call(page, path, body, year);
+  await ask('contact/save', { displayName: 'Buyer', category: (await ask('category/list/3'))[0] });
+  const tea = { name: 'Tea', category: (await ask('category/list/1'))[0], salesPrice: 1000 };
+  const { id, code } = await ask('product/save', tea);
+  const days = { validFrom: '2026-03-21T00:00:00', validTo: '2099-01-01T00:00:00' };
+  const festival = { title: 'Festival', type: DiscountItemType.AllProducts, percent: 10, amount: 0, oneTime: false };
+  const rule = await ask('discountItem/save', { id: 0, ...festival, ...days });
+
+  const person = newcomer();
+  const seller = await (await browser.newContext({ storageState: signedOut })).newPage();
+  await settle(seller, person);
+  const { SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, Discount_Items_View } = Permission;
+  const permissions = [SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, Discount_Items_View];
+  await invite(page, key, person, { userType: 2, permissions });
+  await call(seller, 'business/setInvitationResult', { accepted: true }, key);
+  await speak(seller, 'en');
+
+  const lines = seller.getByRole('grid', { name: 'Invoice lines' }).locator('tbody tr');
+  const pick = async (name: string) => {
+    await seller.keyboard.type(name);
+    await expect(seller.getByRole('option').first()).toContainText(name);
+    await seller.keyboard.press('Enter');
+  };
+  const enterTea = async () => {
+    await lines.first().locator('td').nth(1).focus();
+    await pick('Tea');
+    await expect(seller.getByRole('textbox', { name: 'Description' })).toBeFocused();
+  };
+  const approve = async () => {
+    await seller.keyboard.press('F8');
+    await press(seller, 'Approved');
+  };
+  const total = seller.locator('app-invoice-totals dd').last();
+
+  await seller.goto(`/app/${year}/sales`);
+  await expect(seller.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+  await pick('Buyer');
+  await enterTea();
+  await press(seller, 'Discount');
+  await expect(seller.getByRole('checkbox', { name: 'Festival' })).toBeChecked();
+  await press(seller, 'OK');
+  await expect(total).toHaveText('900');
+
+  await ask('discountItem/delete', [rule.id]);
+  await approve();
+  await expect(seller.getByRole('alert')).toContainText('no longer given');
+  await expect(total).toHaveText('1,000');
+  await ask('product/save', { ...tea, id, code, salesPrice: 1100 });
+  await approve();
+  await expect(seller.getByRole('alert')).toContainText('not allowed to change prices');
+  await lines.first().getByRole('button').last().click();
+  await enterTea();
+  await expect(total).toHaveText('1,100');
+  await approve();
+  await expect(seller).toHaveURL(/sales-view/);
 });
