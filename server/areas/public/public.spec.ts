@@ -546,6 +546,27 @@ it('tells no paid sale in dollars as overdue when the dollar rises', async () =>
   expect((await read(`contact/${key}`)).card).toMatchObject({ ...unpaid, balance: -110_000 });
 });
 
+it('tells no sale in dollars as overdue of which the worth is rounded otherwise than the balance', async () => {
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 1140 }] });
+  const payer = await owner.post('contact/save', { displayName: 'Collector', category: customer.category });
+  for (const [dueDate, price] of [
+    ['2026-05-02T00:00:00', 1],
+    ['2126-05-02T00:00:00', 0.01],
+    ['2126-05-02T00:00:00', 0.01],
+  ] as const) {
+    const terms = { dueDate, currency: 'USD', currencyRate: 1140 };
+    await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, price)], terms));
+  }
+  const transactions = [{ amount: 1140, type: ReceiptTransactionType.Bank, bank }];
+  const receiptType2 = ReceiptType.Receive;
+  const items = [{ contact: payer, amount: 1140 }];
+  await owner.post('receipt/save', { dateTime: '2026-05-03T00:00:00', receiptType2, items, transactions });
+  const asks = { contactId: payer.id, days: 1, showOtherAccounts: false };
+  const { key } = await owner.post('contact/getContactCardKey', asks);
+  const unpaid = { salesInvoiceCount: 2, dueDateSalesInvoiceCount: 0 };
+  expect((await read(`contact/${key}`)).card).toMatchObject(unpaid);
+});
+
 async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {
   const installmentAmount = loan / 2;
   const items = ['06', '07'].map((month, place) => ({

@@ -23,6 +23,8 @@ interface Debt {
   enteredAs: number;
   dueOn: string;
   rest: number;
+  /** What the smallest amount is worth that can be paid of it. */
+  smallest: number;
 }
 
 /**
@@ -59,8 +61,11 @@ function spreadMoney(books: OwedScope, contactId: number) {
   const owedParts: Record<number, number> = {};
   for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
     const paid = Math.min(Math.max(money, 0), debt.rest);
-    if (paid) owedParts[debt.id] = 1 - paid / debt.rest;
-    debt.rest = sum([debt.rest, -paid], precision);
+    const left = sum([debt.rest, -paid], precision);
+    // What dollars are worth is rounded for each sale: of those that were paid a rial may be missing.
+    const rest = left < debt.smallest / 2 ? 0 : left;
+    if (paid) owedParts[debt.id] = rest / debt.rest;
+    debt.rest = rest;
     money -= paid;
   }
   return { invoices, owedParts };
@@ -84,11 +89,11 @@ fileFunctions.set('owedParts', (db, contactId) => {
 function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<typeof invoicesOf>) {
   const rateOf = newRates(db)(todayIn(year).slice(0, 10));
   return invoices.map((sale) => {
-    const change = (rateOf(sale.currency) ?? sale.currencyRate) / sale.currencyRate;
+    const rate = rateOf(sale.currency) ?? sale.currencyRate;
     const [rest, returned] = [sale.rest, sale.returned].map((one) =>
-      round(one * change, currencyPrecision(business.currency)),
+      round((one * rate) / sale.currencyRate, currencyPrecision(business.currency)),
     );
-    return { ...sale, rest, returned };
+    return { ...sale, rest, returned, smallest: rate / 10 ** currencyPrecision(sale.currency) };
   });
 }
 
@@ -112,7 +117,13 @@ function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreemen
     .filter((row) => !isGivenBack(row))
     .flatMap((row) => {
       const unpaid = shownAgreement(row).items.filter(({ paid }) => !paid);
-      return unpaid.map(({ id, date, asked }) => ({ id, enteredAs: row.id, dueOn: dayOf(date)!, rest: asked }));
+      return unpaid.map(({ id, date, asked }) => ({
+        id,
+        enteredAs: row.id,
+        dueOn: dayOf(date)!,
+        rest: asked,
+        smallest: 0,
+      }));
     });
 }
 
