@@ -34,6 +34,7 @@ import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.serv
 import { CallOutcome } from '@shared/object-list/call-outcome';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
+import type { HolderKind } from '../fields/holders';
 import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
 import { CheckListComponent } from './check-list.component';
@@ -43,6 +44,8 @@ import type { CheckStep } from './check-step';
 export interface CheckCommand extends Pick<MenuItem, 'text' | 'icon' | 'tone'> {
   permission: Permission;
   states?: CheckStatus[];
+  /** The kind of holder without which the member can't give it. */
+  holder?: HolderKind;
   /** Whether it is also offered in a closed year, where nothing can be booked any more. */
   inClosedYear?: true;
   run(check: Check): void;
@@ -202,8 +205,9 @@ export abstract class CheckList implements OnInit {
     if (this.loading) return;
     this.actionSheetItems = this.commands()
       .filter(
-        ({ states, permission, inClosedYear }) =>
+        ({ states, permission, holder, inClosedYear }) =>
           (states?.includes(check.status) ?? true) &&
+          (!holder || this.businessUser.hasAny(holder)) &&
           (inClosedYear || !this.financialYear.closed) &&
           this.businessUser.hasPermission(permission),
       )

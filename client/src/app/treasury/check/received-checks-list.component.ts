@@ -87,6 +87,7 @@ export class ReceivedChecksListComponent extends CheckList {
         icon: 'bank',
         tone: 'default',
         permission: Permission.ReceivedCheck_Deposit,
+        holder: 'bank',
         states: [Normal],
         run: (check) => this.deposit(check),
       },
