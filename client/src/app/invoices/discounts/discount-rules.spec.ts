@@ -103,6 +103,24 @@ it('gives a stored line that was left out no discount when another one changes',
   expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0]);
 });
 
+it.each([
+  ['whose rule was deleted', '15%', 150, ''],
+  ['whose product has come into a discounted category', '7%', 70, 'Drinks'],
+])('keeps the discount of a stored line %s when another one changes', (_, discountFormula, discount, path) => {
+  const stored = { ...line(1, 1000, path, discount), discountFormula };
+  const lines = linesOf({ id: 5, items: [stored, { ...line(2, 1000, '', 70), discountFormula: '7%' }] });
+  const category = rule(Scope.ProductCategory, { productCategoryPath: 'Drinks', percent: 20, amount: 500 });
+  const rules = new TakenRules([category, rule(Scope.AllProducts, { percent: 7 })], lines);
+  lines.rules = rules;
+  const [first, second] = lines.items;
+  second.quantity = 3;
+  lines.calcTotals();
+  expect([first.discount, second.discount]).toEqual([discount, 210]);
+  first.quantity = 2;
+  lines.calcTotals();
+  expect([first.discount, rules.storedDiscount(first)]).toEqual([2 * discount, discountFormula]);
+});
+
 const limited = { percent: 10, amount: 300 };
 
 it.each([

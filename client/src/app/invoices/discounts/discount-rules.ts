@@ -1,8 +1,9 @@
 import { DiscountItemType, isForContacts, isWithin } from '@common/discount-scope';
+import { discountOf } from '@common/invoice-arithmetic';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { DiscountItem } from '@core/models/discount-item';
 import type { Invoice } from '@core/models/invoice';
-import type { Product } from '@core/models/product';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import type { InvoiceLines } from '../lines/invoice-lines';
 
@@ -29,7 +30,10 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
 export class TakenRules {
   /** The lines as they were when the rules have given their discounts last; empty before the first time. */
   private state = '';
-  /** The products of stored lines that got no discount, by the line's key: since then they may have come under a rule. */
+  /**
+   * The products of stored lines that got no discount from these rules, by the line's key: another rule that has given one
+   * may be deleted, and a product may have changed its category.
+   */
   private readonly left = new Map<string, number>();
 
   /** With `stored`, the rules have given these lines their discounts already, and go on when one changes. */
@@ -39,7 +43,7 @@ export class TakenRules {
   ) {
     if (!stored) return;
     this.state = stateOf(stored);
-    for (const row of stored.filled) if (!row.discount) this.left.set(row.key, row.product!.id);
+    for (const row of stored.filled) if (!this.hasGiven(row, stored.invoice)) this.left.set(row.key, row.product!.id);
   }
 
   /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
@@ -47,13 +51,13 @@ export class TakenRules {
     if (this.areUnknown || this.state === stateOf(lines)) return;
     const { invoice } = lines;
     if (!this.state) for (const row of this.discounted(lines)) row.giveDiscount('');
-    const rows = this.discounted(lines).filter((row) => !row.discountTyped);
+    const rows = lines.filled.filter((row) => this.ruleOver(row));
     const whole = this.rules.find(isForContacts);
     if (whole) {
       const gross = rows.reduce((all, row) => all + row.amount, 0);
       lines.shareDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice), rows);
     } else {
-      for (const row of rows) row.setDiscount(discountBy(this.ruleFor(row.product!)!, row.amount, invoice));
+      for (const row of rows) row.setDiscount(discountBy(this.ruleFor(row)!, row.amount, invoice));
     }
     for (const row of rows) row.giveDiscount(row.discountFormula);
     this.state = stateOf(lines);
@@ -72,9 +76,15 @@ export class TakenRules {
   }
 
   /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
-  storedDiscount({ product, discountFormula, discount, discountTyped }: InvoiceItemRow): string {
-    const rule = discountTyped || this.areUnknown ? undefined : this.ruleFor(product!);
+  storedDiscount(row: InvoiceItemRow): string {
+    const { discountFormula, discount } = row;
+    const rule = this.ruleOver(row);
     return rule?.percent && rule.amount && discount ? String(discount) : discountFormula;
+  }
+
+  /** The rule that a line's discount follows, if any. */
+  ruleOver(row: InvoiceItemRow): DiscountItem | undefined {
+    return row.discountTyped || this.areUnknown ? undefined : this.ruleFor(row);
   }
 
   /** Takes back the discounts that the rules have given. */
@@ -87,12 +97,24 @@ export class TakenRules {
   }
 
   private discounted({ filled }: InvoiceLines): InvoiceItemRow[] {
-    return filled.filter((row) => this.ruleFor(row.product!) && this.left.get(row.key) !== row.product!.id);
+    return filled.filter((row) => this.ruleFor(row));
   }
 
-  /** The rule that discounts a product: one for contacts, else the narrowest. */
-  private ruleFor({ id, category }: Product): DiscountItem | undefined {
+  /** Whether a stored line may have its discount from these rules. */
+  private hasGiven(row: InvoiceItemRow, invoice: Invoice): boolean {
+    const rule = this.ruleFor(row);
+    if (!rule || !row.discount) return false;
+    // A rule for contacts is shared by the lines, and a copy counts the rule's amount at another rate.
+    if (this.areUnknown || isForContacts(rule) || (rule.amount && !invoice.id)) return true;
+    const given = discountOf(discountBy(rule, row.amount, invoice), row.amount, currencyPrecision(invoice.currency));
+    return given === row.discount;
+  }
+
+  /** The rule that discounts a line: one for contacts, else the narrowest for its product. */
+  private ruleFor({ key, product }: InvoiceItemRow): DiscountItem | undefined {
     const { rules } = this;
+    const { id, category } = product!;
+    if (this.left.get(key) === id) return undefined;
     const path = category?.fullPath ?? '';
     return (
       rules.find(isForContacts) ??

@@ -936,6 +936,7 @@ describe('A stored sale with a discount rule', () => {
     product: cup,
     quantity: 10,
     unitPrice: 100,
+    amount: 1000,
     discountFormula: discount,
     discount: Number(discount),
     ...more,
@@ -956,6 +957,17 @@ describe('A stored sale with a discount rule', () => {
     first.setDiscount('0');
     form.lines.calcTotals();
     expect([discounts(form), form.toSent(form.lines.items, 1)]).toMatchObject([[0, 7], { discountIds: [] }]);
+  });
+
+  it('holds for who may give no discounts the part that no rule gives any more, and takes back what it was for', () => {
+    const form = formOf(InvoiceType.Sales, {}, { permissions: [] });
+    form.open(stored({ type: Scope.AllProducts, percent: 7, amount: 0 }));
+    form.lines.items[0].quantity = 5;
+    form.lines.calcTotals();
+    expect(discounts(form)).toEqual([30, 7]);
+    form.open(stored());
+    form.setContact(new Contact({ id: 2 }));
+    expect(discounts(form)).toEqual([0, 7]);
   });
 
   it('shows the new discount in a copy of a line that is being edited, and leaves the line alone', () => {

@@ -383,10 +383,10 @@ export class InvoiceItemRow {
     this.givenDiscount = formula;
   }
 
-  /** Lets an amount that came with the line go on as the same part of it. */
+  /** Lets an amount that came with the line go on as the same part of it, unless it has been taken back. */
   holdDiscount(): void {
-    const { stored, discountTyped } = this;
-    if (!stored?.discount || stored.discountFormula?.includes('%')) return;
+    const { stored, discountTyped, discountFormula } = this;
+    if (!discountFormula || !stored?.discount || stored.discountFormula?.includes('%')) return;
     const { discount, amount } = stored;
     const percent = percentFor(discount, amount, this.precision);
     // One with more than two decimals only happens to fit this amount: of a larger one it would be some rials off.

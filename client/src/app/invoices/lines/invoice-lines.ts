@@ -40,7 +40,7 @@ export class InvoiceLines {
   /** The place where serial numbers are written out: "Description", or else in the invoice's note. */
   serialNumberPlace = 'Description';
   /** The discount rules that the lines have taken: with each change they give their discounts anew. */
-  rules: { apply(lines: InvoiceLines): void } | null = null;
+  rules: { apply(lines: InvoiceLines): void; ruleOver(row: InvoiceItemRow): unknown } | null = null;
   /** The costs of the invoice that the return takes back. */
   returnedCosts: ReturnedCosts | null = null;
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
@@ -114,7 +114,7 @@ export class InvoiceLines {
 
   calcTotals(): void {
     const { filled, invoice } = this;
-    if (this.holdsDiscounts()) for (const row of filled) if (!this.rules || row.discountTyped) row.holdDiscount();
+    if (this.holdsDiscounts()) for (const row of filled) if (!this.rules?.ruleOver(row)) row.holdDiscount();
     this.rules?.apply(this);
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
