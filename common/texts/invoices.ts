@@ -193,6 +193,10 @@ export const invoices = {
   ],
   'No-Receipt': ['بدون رسید', 'No receipt'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Rows without a price'],
+  'Out-Of-Stock-Left-Out': [
+    'کالاهای ناموجود در این فهرست نمی‌آیند.',
+    'Products that are out of stock are left out of this list.',
+  ],
   'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
   'Prices-Stay-Agreed': [
     'قیمت ردیف‌های این فاکتور توافق شده است و تغییر نمی‌کند. فهرست قیمت تازه فقط برای ردیف‌هایی است که اضافه کنید.',

@@ -105,6 +105,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Whether the keyboard begins in the list as soon as its items are there, as in a grid. */
   @Input({ transform: booleanAttribute }) takesKeyboard = false;
   @Input() emptyText: Message = 'Nothing-To-Display';
+  /** What the list says when a search finds nothing. */
+  @Input() notFoundText: Message = 'Nothing-Found';
 
   @Output() readonly itemTap = new EventEmitter<{ itemData: T; itemIndex: number; event: Event }>();
   @Output() readonly itemHold = new EventEmitter<{ itemData: T; itemIndex: number }>();

@@ -323,11 +323,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   /**
-   * Says that the typed text chooses nothing, for who reads from a paper takes the choice for what he has typed. The box's
-   * button for a new record may still take the text over.
+   * Says that the typed text chooses nothing, and which rows the list leaves out: who reads from a paper takes the choice
+   * for what he has typed. The box's button for a new record may still take the text over.
    */
   private tellUnmet(): void {
-    this.unmet = showWarning(madeText(translator().translate('Text-Fits-Nothing', this.text)));
+    const { emptyText } = this.editor;
+    const told = translator().translate('Text-Fits-Nothing', this.text);
+    const reason = emptyText === 'Nothing-Found' ? '' : translator().translate(emptyText);
+    this.unmet = showWarning(madeText(`${told} ${reason}`.trim()));
   }
 
   /** Says why a command waits: something may be on offer for the text, but nothing in it is meant for sure. */

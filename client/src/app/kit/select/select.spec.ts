@@ -40,6 +40,7 @@ const contacts: Contact[] = [
     <lg-select-box title="Currency" displayExpr="name" [searchExpr]="['name', 'id']" [items]="items" [(value)]="one" />
     <lg-select-box
       title="Contact"
+      [emptyText]="emptyText"
       displayExpr="name"
       searchEnabled
       [items]="items"
@@ -61,6 +62,7 @@ class HostComponent {
   items: Contact[] | DataSource<Contact> | null = contacts;
   field: string | null = null;
   isMeant = (_: Contact, _text: string) => true;
+  emptyText: Message = 'Nothing-Found';
   one: any = null;
   readonly contacts = contacts;
   some: any[] = [];
@@ -299,7 +301,7 @@ it('takes the row that is meant by a typed text also when somebody presses elsew
 });
 
 it('says that a typed text is in no row to who leads on from it, until it has a use, and keeps the choice', async () => {
-  await show({ one: contacts[0] });
+  await show({ one: contacts[0], emptyText: 'No-Employee-Found' });
   const [, , box] = fixture.debugElement.queryAll(By.directive(SelectBoxComponent));
   const leave = () => document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
   for (const goOn of [() => press('Contact', 'Tab'), leave]) {
@@ -307,7 +309,7 @@ it('says that a typed text is in no row to who leads on from it, until it has a 
     await settle();
     goOn();
     const notice = await vi.waitUntil(() => document.querySelector('.lg-notice.warning'));
-    expect(notice.textContent!.trim()).toBe('Text-Fits-Nothing');
+    expect(notice.textContent!.trim()).toBe('Text-Fits-Nothing No-Employee-Found');
     box.componentInstance.closeList();
     expect(notice.isConnected).toBe(false);
   }

@@ -58,6 +58,7 @@ import { first, Observable, startWith } from 'rxjs';
       [searchValue]="search"
       [searchExpr]="searchFields"
       [emptyText]="emptyText"
+      [notFoundText]="notFoundText"
       (itemTap)="itemSelected.emit($event.itemData)"
       (keydown.delete)="list.focusedItem && itemDeleted.emit(list.focusedItem)"
     >
@@ -103,6 +104,7 @@ export class AdvancedListComponent<T = any> implements OnInit {
   /** The name of the list for screen readers. */
   @Input() label: Message = '';
   @Input() emptyText: Message = 'Nothing-To-Display';
+  @Input() notFoundText: Message = 'Nothing-Found';
   @Input() sortColumns: SortColumn[] = [];
   @Input() selectionMode: 'none' | 'multiple' = 'none';
   /** The name under which the device keeps the chosen order. */

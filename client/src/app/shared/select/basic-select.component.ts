@@ -92,6 +92,7 @@ export interface FragmentController<T> {
             [searchValue]="searchValue"
             [searchExpr]="searchFields"
             [emptyText]="emptyText || 'Nothing-To-Display'"
+            [notFoundText]="emptyText || 'Nothing-Found'"
             (itemTap)="choose($event.itemData)"
           >
             <ng-template let-item>
