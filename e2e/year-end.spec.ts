@@ -172,19 +172,21 @@ test('money in rials settles an old sale in dollars once all of it has come', as
     createContactBalanceDocument: false,
   });
   const question = page.getByText('Does this settle invoice 1 of the earlier year?');
-  for (const [amount, isRest] of [
-    ['400', false],
-    ['600', true],
+  for (const [asked, paid, isWhole] of [
+    ['1,000', '400', false],
+    ['600', '600', true],
   ] as const) {
     await page.goto(`/app/${year}/sales-view/${sale.id}`);
     await button(page, 'Invoice receipt').click();
     await page.getByRole('combobox', { name: 'Currency' }).click();
     await page.getByRole('option', { name: /^IRR/ }).click();
-    await page.getByRole('textbox', { name: 'Amount' }).fill(amount);
+    const amount = page.getByRole('textbox', { name: 'Amount' });
+    await expect(amount).toHaveValue(asked);
+    await amount.fill(paid);
     await button(page, 'Cash desk').click();
     await page.keyboard.press('F8');
     await expect(page.getByText('Saved.')).toBeVisible();
-    await expect(question).toBeVisible({ visible: isRest });
+    await expect(question).toBeVisible({ visible: isWhole });
   }
 });
 

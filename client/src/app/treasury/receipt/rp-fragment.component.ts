@@ -127,6 +127,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private contact: Contact | null = null;
   /** What that contact owes, in the currency that the address names. */
   private openBalance = 0;
+  /** The amount that the address has asked for, in the record's currency. */
+  private asked = 0;
   /** What the items came to when a balance was last taken over. */
   private balanceTaken = 0;
   /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
@@ -265,6 +267,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { record } = this;
     record.currency ||= record.invoice?.currency || this.business.currency;
     this.money = new CountedMoney();
+    this.asked = 0;
     record.transactions ??= [];
     if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.useTable();
     const items = record.invoice ? [] : (record.items ?? []);
@@ -282,21 +285,17 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   /** The rows stay on the screen, and the focus in them: they take over what was stored, which is in their order. */
   protected override afterSave(): void {
-    const { business, query, record } = this;
+    const { record } = this;
     this.items.forEach(({ item }, place) => Object.assign(item, record.items![place]));
     this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
     record.transactions = this.transactions;
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
-    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(query.get('contact')));
+    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(this.query.get('contact')));
     const paid = theirs.reduce((all, { item }) => all + item.amount, 0);
-    const currency = query.get('currency') ?? business.currency;
-    const rate = record.currency === currency ? record.currencyRate : CurrencyHelper.rateOf(business, currency);
-    const worth = CurrencyHelper.exchange(paid, record.currencyRate, rate, currency);
     // A part doesn't settle it.
-    const isWhole = theirs.length > 0 && worth >= this.askedOf(theirs[0].item.contact);
-    if (this.settles && isWhole) this.askOfInvoice(this.settles);
+    if (this.settles && theirs.length > 0 && paid >= this.asked) this.askOfInvoice(this.settles);
   }
 
   /** The address tells what the first new record is for. */
@@ -356,7 +355,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
     row.item.description = this.record.description;
-    row.item.amount = Math.abs(this.statement.entry?.amount ?? this.askedOf(this.contact));
+    this.asked = this.askedOf(this.contact);
+    row.item.amount = Math.abs(this.statement.entry?.amount ?? this.asked);
     row.item.contact = this.contact;
     this.contact = null;
     return row;
@@ -434,8 +434,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
-    // What another page has handed over, such as an instalment, is worth the same in any currency.
-    if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
+    this.amountsRate ||= this.record.currencyRate;
     const rate = this.money.turn(this.record.currency, currency, this.amounts);
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
@@ -454,9 +453,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     // Another currency may have been chosen since.
     if (!isRate(rate) || currency !== this.record.currency) return;
     this.record.currencyRate = rate;
-    if (!this.amountsRate) return;
-    this.recount(this.amountsRate, rate);
+    const from = this.amountsRate || rate;
     this.amountsRate = 0;
+    const [first] = this.items;
+    const isAsked = !!this.asked && first?.item.amount === this.asked;
+    this.asked = CurrencyHelper.exchange(this.asked, from, rate, currency);
+    // What another page has handed over, such as an instalment, is worth the same in any currency.
+    if (from === rate || this.record.id || !(this.receipt || isAsked)) return;
+    this.recount(from, rate);
+    if (isAsked) this.asked = first.item.amount;
   }
 
   private get amounts(): number[] {
