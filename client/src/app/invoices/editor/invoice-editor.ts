@@ -12,6 +12,7 @@ import { CardReportService } from '@core/api/card-report.service';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
@@ -213,13 +214,14 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     });
   }
 
-  /** A receipt for what is still open of the sale. The credit that its customer has left pays first. */
+  /** A receipt for what returned goods leave open of the sale. The credit that its customer has beside them pays first. */
   protected newPayment(): Receipt {
     const { invoice, kind, rest, credited } = this.form;
-    const { contact } = invoice;
-    const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
+    const { contact, currency, remaining, toPay } = invoice;
+    const open = CurrencyHelper.fixAmount(rest - remaining + toPay, currency);
+    const receipt = newReceipt(new Invoice({ ...invoice, remaining: open }), kind, null);
     receipt.description = ''; // It is to name the sale by the number that this will have.
-    const credit = Math.min(credited, rest);
+    const credit = Math.min(credited, open);
     if (credit > 0) {
       const onAccount = newTransaction(ReceiptTransactionType.Contact, credit);
       receipt.transactions = [Object.assign(onAccount, { contact })];

@@ -524,13 +524,13 @@ it('takes no price as typed that was typed in another currency', () => {
 });
 
 it.each([
-  ['has paid ahead', 0, -20000, 50],
-  ['owes the invoice alone', 9, 6000, 0],
-])('counts what a customer has to his credit at the rate of the day (%s)', (_, id, balance, credited) => {
+  ['has paid ahead', 0, -20000, 15, 50],
+  ['owes the invoice alone', 9, 6000, 15, 0],
+  ['owes what returned goods leave of it', 9, 4000, 10, 0],
+])('counts what a customer has to his credit at the rate of the day (%s)', (_, id, balance, toPay, credited) => {
   const form = formOf(InvoiceType.Sales);
-  form.open(
-    new Invoice({ ...sale, id, contact: { id: 1, balance }, currency: 'USD', currencyRate: 300, remaining: 15 }),
-  );
+  const inDollars = { currency: 'USD', currencyRate: 300, remaining: 15, toPay };
+  form.open(new Invoice({ ...sale, id, contact: { id: 1, balance }, ...inDollars }));
   expect(form.credited).toBe(credited);
 });
 

@@ -443,7 +443,7 @@ export class InvoiceForm {
 
   /** What the contact has to his credit beside this invoice, in its currency; 0 for none. */
   get credited(): number {
-    return this.creditBeside(this.invoice.remaining);
+    return this.creditBeside(this.invoice.toPay);
   }
 
   /** The same where the contact owes another part of the invoice than its receipts leave open. */
