@@ -584,6 +584,18 @@ test.describe('on a phone', () => {
     expect(await due.evaluate(isCovered)).toBe(false);
   });
 
+  test('an article that is scanned into the search counts, whatever the scan before it has found', async ({ page }) => {
+    const { ask, open, tea } = await shop(page);
+    await ask('product/save', { name: 'Tea box', barcode: 'A6260123', salesPrice: 9000, category: tea.category });
+    await open('quick-invoice');
+    await button(page, 'Select product').tap();
+    await page.getByRole('tab', { name: 'Search' }).tap();
+    await page.getByRole('textbox', { name: 'Search' }).tap();
+    await page.keyboard.type('999\n');
+    await scan(page, 2);
+    await expect(total(page)).toHaveText('2,000');
+  });
+
   test('in the shell a finger turns through all tabs, and the back button ends only a scan', async ({ page }) => {
     const { open } = await shop(page);
     await page.addInitScript(() => {

@@ -13,6 +13,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { nearness } from '@common/nearness';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import { afterSaves } from '@core/saving';
 import { enterField } from '@kit/editors/type-on';
@@ -113,6 +114,8 @@ export class AdvancedListComponent<T = any> implements OnInit {
   @Input() searchFields: string[] = [];
   /** The field in which each word of a search is looked for. */
   @Input() mainSearchField = '';
+  /** The field with the codes that a scanner types: one may stand within another record's. */
+  @Input() codeField = '';
   @Input() search = '';
   @Output() readonly searchChange = new EventEmitter<string>();
   /** Tells the item that was chosen by a tap, or by Enter. */
@@ -169,20 +172,16 @@ export class AdvancedListComponent<T = any> implements OnInit {
 
   private press(key: string): void {
     const items = this.dataSource.error() ? [] : this.dataSource.items();
-    // Enter takes what alone was found. Among several it goes to the first, which a further one takes.
+    // Enter takes what alone was found, or alone bears the code. Among several it goes to the first, which a further one takes.
     const isSought = key === 'Enter' && !!this.search.trim();
-    const current = items[this.selectedIndex] ?? (isSought && items.length === 1 ? items[0] : null);
+    const sought = { text: this.search, codes: [this.codeField] };
+    const coded = items.filter((item) => nearness(item, sought) === 0);
+    const found = coded.length ? coded : items;
+    const current = items[this.selectedIndex] ?? (isSought && found.length === 1 ? found[0] : null);
     const step = { ArrowDown: 1, ArrowUp: -1, Enter: isSought && !current ? 1 : 0 }[key];
     if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
-    else if (key === 'Enter' && current) this.choose(current);
+    else if (key === 'Enter' && current) this.itemSelected.emit(current);
     else if (key === 'Delete' && current) this.itemDeleted.emit(current);
-  }
-
-  /** Hands on an item. The next word that is typed takes the place of the one that has found it. */
-  private choose(item: T): void {
-    this.itemSelected.emit(item);
-    const box = this.element.querySelector<HTMLElement>('input:focus');
-    if (box) enterField(box);
   }
 
   private moveCursor(place: number): void {

@@ -3,7 +3,10 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { apartFromForm } from '@kit/validation/validation-group';
 
-/** The search box above a list: it tells the text when the user pauses. */
+/**
+ * The search box above a list: it tells the text when the user pauses. Enter ends a search, so what is typed or scanned
+ * next takes the place of its text, whatever that has found.
+ */
 @Component({
   selector: 'app-text-search',
   imports: [TextBoxComponent],
@@ -11,6 +14,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
   providers: [apartFromForm, { provide: FieldComponent, useValue: null }],
   template: `
     <lg-text-box
+      #box
       live
       seeks
       icon="search"
@@ -20,6 +24,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
       [disabled]="disabled"
       [value]="text"
       (valueChange)="typed($event)"
+      (keydown.enter)="box.focus()"
     />
   `,
 })
