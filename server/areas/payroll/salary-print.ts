@@ -1,7 +1,6 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { madeText } from '../../../common/localization/message';
 import { sum } from '../../../common/money';
-import { payroll as texts } from '../../../common/texts/payroll';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { defineExport, definePrint } from '../../print/define-table';
 import { facts, heading, inWords, panel, totals } from '../../print/form-blocks';
@@ -34,20 +33,23 @@ function payrollTable({ business }: YearContext, payroll: Salary, amounts: Colum
   });
 }
 
-// Paper has no room for a column for every account: the two usual ones have their own, and the others are summed.
+// Paper has no room for a column for every account: the first two earnings have their own, and the others are summed.
 definePrint('print/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
+  const earnings = payroll.columns.filter(({ isDeduction }) => !isDeduction);
+  const usual = (['Wages', 'Overtime'] as const).map((key, place) => ({ key, account: earnings[place]?.account }));
   const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>
-    isDeduction
-      ? 'Salary-Deductions'
-      : ((['Wages', 'Overtime'] as const).find((key) => texts[key].includes(account.name)) ?? 'OtherAllowances');
-  const under = (key: string) => (row: SalaryRow) =>
-    sum(
-      amountsOf(payroll, row).map((one) => (columnOf(one) === key ? one.amount : 0)),
-      currencyPrecision(context.business.currency),
+    isDeduction ? 'Salary-Deductions' : (usual.find((one) => one.account?.id === account.id)?.key ?? 'OtherAllowances');
+  const under = (key: string) =>
+    summed((row) =>
+      sum(
+        amountsOf(payroll, row).map((one) => (columnOf(one) === key ? one.amount : 0)),
+        currencyPrecision(context.business.currency),
+      ),
     );
-  const keys = ['Wages', 'Overtime', 'OtherAllowances', 'Salary-Deductions'];
-  return payrollTable(context, payroll, Object.fromEntries(keys.map((key) => [key, summed(under(key))])));
+  const named = usual.map(({ key, account }) => [key, { ...under(key), title: account?.name }]);
+  const others = ['OtherAllowances', 'Salary-Deductions'].map((key) => [key, under(key)]);
+  return payrollTable(context, payroll, Object.fromEntries([...named, ...others]));
 });
 
 defineExport('export/salary', salaryRight, (context, { salary }) => {

@@ -185,10 +185,14 @@ it('tells who reads documents and ledgers no single salary, but the sums', async
   await owner.post('salary/delete', [id]);
 });
 
-it('prints and exports a payroll that was never saved', async () => {
+it('prints and exports a payroll that was never saved, whatever its accounts are called', async () => {
+  const { owner } = server;
   const salary = body();
+  const wages = await owner.get(`account/get/${named('Wages').id}`);
+  const renamed = await owner.post('account/save', { ...wages, name: 'Shifts' });
   const list = await printed(server.owner, 'print/salary', { salary, tableSetting: defaultTableSetting('salary') });
-  expect(list.text).toMatch(/Ali \| 1,000 \| 200 \| 0 \| 0 \| 50 \| 100 \| 30 \| 1,020 \| 70/);
+  expect(list.text).toMatch(/Shifts.*Ali \| 1,000 \| 200 \| 0 \| 0 \| 50 \| 100 \| 30 \| 1,020 \| 70/s);
+  await owner.post('account/save', { ...renamed, name: wages.name });
   const slips = (showNote: boolean) =>
     printed(server.owner, 'print/payroll', { salary, idList: [], title: 'Spring', showNote });
   const { texts } = await slips(true);
