@@ -53,6 +53,14 @@ it('asks again while a scan has no answer, and tells what stays lost until it is
   expect([scans.length, told()]).toEqual([5, undefined]);
 });
 
+it('names the code that no product has', () => {
+  const lookup = new BarcodeLookup(() => throwError(() => new HttpFailure(404, 'No-Product-With-Barcode')));
+  const missed = vi.fn();
+  lookup.find('456').subscribe({ error: missed });
+  vi.runAllTimers();
+  expect(missed).toHaveBeenCalledWith(expect.objectContaining({ error: expect.stringContaining('456') }));
+});
+
 it('lets each command wait for the scans before it, and asks for their products side by side', () => {
   const asked = new Map<string, Subject<Product>>();
   const lookup = new BarcodeLookup((code) => asked.set(code, new Subject()).get(code)!);

@@ -1,6 +1,8 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { isFresh } from '@core/fresh';
-import { isUnanswered } from '@core/http-request';
+import { HttpFailure, isUnanswered } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
 import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap, throwError } from 'rxjs';
@@ -88,13 +90,19 @@ export class BarcodeLookup {
     });
     // A lost scan is told by its code, so nobody needs to hear of the line as well.
     const drop = (failure: unknown) => {
-      if (!isUnanswered(failure)) return throwError(() => failure);
+      if (!isUnanswered(failure)) return throwError(() => withCode(failure, code));
       answer.error(failure);
       return EMPTY;
     };
     find(code).pipe(askAgain(), catchError(drop)).subscribe(answer);
     return answer;
   }
+}
+
+/** Names the code that isn't found: whoever scans one article after the other must know which to put aside. */
+function withCode(failure: unknown, code: string): unknown {
+  if (!(failure instanceof HttpFailure && failure.status === 404)) return failure;
+  return new HttpFailure(404, `${translator().translate(madeText(failure.error))}\n\u2066${code}\u2069`);
 }
 
 /** The answers by barcode and by the code that a barcode carries. */
