@@ -62,6 +62,7 @@ const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceip
           label="Destination-Warehouse"
           [businessUser]="businessUser"
           [financialYear]="financialYear"
+          [filter]="warehouse && ['id', '<>', warehouse.id]"
           [(value)]="destinationWarehouse"
         />
       } @else if (receiptType) {
