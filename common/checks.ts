@@ -1,5 +1,6 @@
 import { CheckStatus } from './enums';
 import type { Filter } from './filter';
+import { type ExportCondition, exportFilter } from './list-export';
 import type { Translator } from './localization/translator';
 
 /** A tab of a list of cheques. Prints of the list name the tab by its place. */
@@ -36,6 +37,13 @@ export const statesIn = (t: Translator, check: States, paid: boolean) =>
     .map((status) => t.translate(checkStatusTitle(status, paid)))
     .join(' - ');
 
+/** The conditions on cheques whose money is still to come or to go, also by what a later year knows of them. */
+export const openConditions: ExportCondition[] = [
+  { field: 'status', operation: 'include', value: [Normal, Deposited] },
+  { field: 'laterStatus', operation: 'exclude', value: [Cleared, Refunded, Spent] },
+];
+export const openChecks = exportFilter(openConditions)!;
+
 export function checkTabs(paid: boolean, today: Date): CheckTab[] {
   const of = (status: CheckStatus): CheckTab => ({
     text: checkStatusTitle(status, paid),
@@ -43,8 +51,7 @@ export function checkTabs(paid: boolean, today: Date): CheckTab[] {
     filter: ['status', '=', status],
   });
   const all: CheckTab = { text: 'All', filter: null };
-  const open: Filter = [['status', '=', Normal], 'or', ['status', '=', Deposited]];
-  const overdue: CheckTab = { text: 'Due-Date-Passed', filter: [['date', '<', today], 'and', open] };
+  const overdue: CheckTab = { text: 'Due-Date-Passed', filter: [['date', '<', today], 'and', openChecks] };
   if (paid) return [all, overdue, of(Cleared), of(Refunded)];
   return [all, of(Normal), overdue, of(Deposited), of(Cleared), of(Refunded), of(Spent)];
 }

@@ -1,4 +1,5 @@
-import { CheckStatus, InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
+import { openChecks } from '../../../common/checks';
+import { InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
@@ -32,6 +33,7 @@ const unpaid = (type: InvoiceType): Filter =>
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],
     ['toPay', '>', 0],
+    ['paidSince', '=', 0],
   )!;
 
 function dueInvoices(context: YearContext, type: InvoiceType, days: number): number {
@@ -45,13 +47,12 @@ function unpaidLastYear(context: YearContext, type: InvoiceType): number {
     .filter(({ startDate }) => startDate < context.year.startDate)
     .sort((a, b) => b.startDate.localeCompare(a.startDate));
   if (!year || !can(invoiceKinds[type].rights.view)) return 0;
-  return count({ ...context, year }, invoice, unpaid(type), ['paidSince', '=', 0]);
+  return count({ ...context, year }, invoice, unpaid(type));
 }
 
-function openChecks(context: YearContext, paid: boolean, days: number): number {
+function dueChecks(context: YearContext, paid: boolean, days: number): number {
   if (!context.can(paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View)) return 0;
-  const open: Filter = [['status', '=', CheckStatus.Normal], 'or', ['status', '=', CheckStatus.Deposited]];
-  return count(context, check, ['paidCheck', '=', paid], open, within('date', days));
+  return count(context, check, ['paidCheck', '=', paid], openChecks, within('date', days));
 }
 
 function toReorder({ db, year, can }: YearContext): number {
@@ -79,9 +80,9 @@ countDue('preYearBillInvoicesCount', (context, { showBillInvoices }) =>
   showBillInvoices ? unpaidLastYear(context, Bill) : 0,
 );
 countDue('receivedChecksCount', (context, { showReceivedChecks, receivedCheckDays }) =>
-  showReceivedChecks ? openChecks(context, false, receivedCheckDays) : 0,
+  showReceivedChecks ? dueChecks(context, false, receivedCheckDays) : 0,
 );
 countDue('paidChecksCount', (context, { showPaidChecks, paidCheckDays }) =>
-  showPaidChecks ? openChecks(context, true, paidCheckDays) : 0,
+  showPaidChecks ? dueChecks(context, true, paidCheckDays) : 0,
 );
 countDue('productsCount', (context, { showProducts }) => (showProducts ? toReorder(context) : 0));

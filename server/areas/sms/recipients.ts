@@ -1,4 +1,5 @@
-import { CheckStatus, InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums';
+import { openChecks } from '../../../common/checks';
+import { InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { groupBy } from '../../../common/group-by';
 import { calendars } from '../../../common/localization/calendar';
@@ -164,19 +165,18 @@ function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   return toBuyers(sender, invoice.all({ ...sender, year: null }, salesWith(untilNow, ...filters, open)));
 }
 
-function openChecks(sender: Sender, paid: boolean, audience: Audience) {
+function dueChecks(sender: Sender, paid: boolean, audience: Audience) {
   need(sender, paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View);
-  const open: Filter = [['status', '=', CheckStatus.Normal], 'or', ['status', '=', CheckStatus.Deposited]];
-  return check.all(sender, joinFilters(['paidCheck', '=', paid], open, onDays('date', audience)));
+  return check.all(sender, joinFilters(['paidCheck', '=', paid], openChecks, onDays('date', audience)));
 }
 
 const payers = (sender: Sender, audience: Audience) =>
-  addressed(sender, openChecks(sender, false, audience), (row) => row.payer!, checkPlaceholders);
+  addressed(sender, dueChecks(sender, false, audience), (row) => row.payer!, checkPlaceholders);
 
 /** The business itself as the recipient of reminders of its own cheques, at the number in its settings. */
 function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
   const mobile = mobileOf(smsSetting.read(sender).paidCheckMobile);
-  return openChecks(sender, true, audience).flatMap((row) => {
+  return dueChecks(sender, true, audience).flatMap((row) => {
     const values = () => ({ ...businessPlaceholders(sender.business), ...checkPlaceholders(sender, row) });
     return mobile ? { mobile, values } : [];
   });

@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { readSheet } from 'read-excel-file/node';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openChecks } from '../../../common/checks';
 import { DiscountItemType } from '../../../common/discount-scope';
 import {
   AccountingMethod,
@@ -349,6 +350,8 @@ it('tells on a receipt what has become of its cheque in later years, and leaves 
   for (const client of [owner, second]) {
     const told = (await client.get('receivedCheck/list2')).map(({ status, laterStatus }: any) => [status, laterStatus]);
     expect(told.sort()).toEqual([...later].sort());
+    const { data: open } = await client.post('receivedCheck/list', { filter: openChecks });
+    expect(open.map(({ number }: any) => number)).toEqual(['Kept']);
   }
   const { rawPayload } = await owner.send('POST', 'export/receivedChecks', {}, { language: 'en' });
   expect((await readSheet(rawPayload)).flat()).toContain('In collection - Returned');

@@ -4,9 +4,9 @@ import { RouterLink } from '@angular/router';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { PaidCheckService } from '@app/treasury/check/paid-check.service';
 import { ReceivedCheckService } from '@app/treasury/check/received-check.service';
+import { openChecks } from '@common/checks';
 import type { WidgetSettings } from '@common/dashboard';
-import { CheckStatus } from '@common/enums';
-import type { Filter, Page } from '@common/filter';
+import type { Page } from '@common/filter';
 import { DateHelper } from '@core/date-helper';
 import { HttpService } from '@core/http.service';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -64,9 +64,8 @@ export class ChecksWidgetComponent extends ReadingWidget<Settings, Page<Check>> 
   protected read() {
     const limit = DateHelper.today();
     limit.setDate(limit.getDate() + (this.setting.days ?? 0));
-    const open: Filter = [['status', '=', CheckStatus.Normal], 'or', ['status', '=', CheckStatus.Deposited]];
     return (this.setting.paid ? this.paidCheckService : this.receivedCheckService).listObservable(...this.books, {
-      filter: [['date', '<=', limit], 'and', open],
+      filter: [['date', '<=', limit], 'and', openChecks],
       sort: [{ selector: 'date', desc: false }],
     });
   }

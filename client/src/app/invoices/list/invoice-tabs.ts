@@ -29,7 +29,15 @@ export const undelivered: Filter = [
 const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
 
 /** Those for which somebody still has to pay. Returned goods count only where the server takes them off. */
-const unpaid: Filter = [approved, 'and', ['paid', '=', 0], 'and', ['!', ['toPay', '<=', 0]]];
+const unpaid: Filter = [
+  approved,
+  'and',
+  ['paid', '=', 0],
+  'and',
+  ['!', ['toPay', '<=', 0]],
+  'and',
+  ['!', ['paidSince', '>', 0]],
+];
 
 /** The word for a settled invoice of the type. */
 export const settledTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Paid' : 'Received');
@@ -61,7 +69,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'draft' ? draft : null,
     query.get('status') === 'approved' ? approved : null,
-    query.get('status') === 'unpaid' ? [unpaid, 'and', ['paidSince', '=', 0]] : null,
+    query.get('status') === 'unpaid' ? unpaid : null,
     query.get('status') === 'undelivered' ? undelivered : null,
     dueSoon(query),
   );

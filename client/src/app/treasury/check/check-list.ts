@@ -2,7 +2,7 @@ import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { type CheckTab, checkTabs } from '@common/checks';
+import { type CheckTab, checkTabs, openConditions } from '@common/checks';
 import { CheckStatus, DocumentType, ReceiptKind } from '@common/enums';
 import { type ExportCondition, exportFilter } from '@common/list-export';
 import { translator } from '@common/localization/translator';
@@ -182,10 +182,7 @@ export abstract class CheckList implements OnInit {
     const days = Utils.parseDueDays(this.query.get('date-range'));
     if (!days) return;
     this.dueDays = translator().translate('Period-x-To-y', ...days.map((day) => translator().formatDate(day)));
-    this.due = [
-      { field: 'date', operation: 'between', value: days },
-      { field: 'status', operation: 'include', value: [CheckStatus.Normal, CheckStatus.Deposited] },
-    ];
+    this.due = [{ field: 'date', operation: 'between', value: days }, ...openConditions];
     this.selectedTab = this.tabs.push({ text: 'Filter', filter: exportFilter(this.due) }) - 1;
   }
 
