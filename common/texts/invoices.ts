@@ -278,8 +278,8 @@ export const invoices = {
     '{0} {0|row|rows} of the file left out, as no product has the code: {1}',
   ],
   'Sheet-Rows-Without-Quantity': [
-    '{0} ردیف فایل وارد نشد، چون تعداد ندارد: {1}',
-    '{0} {0|row|rows} of the file left out, as there is no quantity: {1}',
+    '{0} ردیف فایل وارد نشد، چون تعداد آن‌ها بیشتر از صفر نیست: {1}',
+    '{0} {0|row|rows} of the file left out, as there is no quantity above zero: {1}',
   ],
   'Taken-Off-For-Returns': ['کسر بابت برگشتی', 'Taken off for returns'],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],

@@ -286,3 +286,28 @@ export function askOfReplaced(messageBox: MessageBoxService, lines: Line[], foun
     }),
   );
 }
+
+export const isFilled = (cell: unknown) => (cell ?? '') !== '';
+
+/**
+ * Finds the line that each row of a sheet was before somebody sorted or corrected it: the likest ones of its product
+ * first. It goes on, with all that no sheet holds.
+ */
+export function linesBefore<L extends { product: Product | null }>(
+  lines: L[],
+  found: SheetLine[],
+  likeness: (old: L, line: SheetLine) => number,
+): Map<SheetLine, L> {
+  const before = new Map<SheetLine, L>();
+  const olds = groupBy(lines, ({ product }) => product?.id);
+  const pairs = found.flatMap((line) =>
+    (olds.get(line.product.id) ?? []).map((old) => ({ line, old, likeness: likeness(old, line) })),
+  );
+  const taken = new Set<L>();
+  for (const { line, old } of pairs.sort((a, b) => b.likeness - a.likeness)) {
+    if (before.has(line) || taken.has(old)) continue;
+    before.set(line, old);
+    taken.add(old);
+  }
+  return before;
+}

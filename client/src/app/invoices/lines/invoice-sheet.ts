@@ -1,6 +1,5 @@
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { InvoiceType } from '@common/enums';
-import { groupBy } from '@common/group-by';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round } from '@common/money';
@@ -9,7 +8,7 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import { TakenRules } from '../discounts/discount-rules';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
-import type { SheetLine } from '../entry/sheet-products';
+import { isFilled, linesBefore, type SheetLine } from '../entry/sheet-products';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
 
@@ -29,8 +28,6 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   return mapping;
 }
 
-const isFilled = (cell: unknown) => (cell ?? '') !== '';
-
 /**
  * What a row of a sheet has in common with a line of its product, to tell from which of several it comes. People correct
  * quantities more often than prices.
@@ -47,22 +44,6 @@ function likeness(old: InvoiceItemRow, { row: cells }: SheetLine): number {
   ];
   const isSamePrice = old.priceOf(unit) === Number(cells['unitPrice']);
   return common.filter(Boolean).length + (isSamePrice ? 1.5 : 0);
-}
-
-/** Finds the line that each row of a sheet was before somebody sorted or corrected it: the likest ones first. */
-function linesBefore(items: InvoiceItemRow[], found: SheetLine[]): Map<SheetLine, InvoiceItemRow> {
-  const before = new Map<SheetLine, InvoiceItemRow>();
-  const olds = groupBy(items, ({ product }) => product?.id);
-  const pairs = found.flatMap((line) =>
-    (olds.get(line.product.id) ?? []).map((old) => ({ line, old, likeness: likeness(old, line) })),
-  );
-  const taken = new Set<InvoiceItemRow>();
-  for (const { line, old } of pairs.sort((a, b) => b.likeness - a.likeness)) {
-    if (before.has(line) || taken.has(old)) continue;
-    before.set(line, old);
-    taken.add(old);
-  }
-  return before;
 }
 
 /** The rows whose amount becomes another as their price is rounded to the currency. */
@@ -95,7 +76,7 @@ export function importLines(
   const isInSheet = (field: string) => found.some(({ row }) => isFilled(row[field]));
   const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
   const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
-  const before = linesBefore(lines.items.splice(0), found);
+  const before = linesBefore(lines.items.splice(0), found, likeness);
   const refused = new Set<SheetLine>();
   const taxed: SheetLine[] = [];
   for (const line of found) {

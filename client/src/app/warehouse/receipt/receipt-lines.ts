@@ -1,5 +1,5 @@
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
-import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import { linesBefore, type SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { WarehouseReceiptType } from '@common/enums';
 import { quantityInCell, textInCell } from '@common/print/excel-file';
@@ -65,19 +65,29 @@ export function receiptMapping(): ExcelMapping {
   return mapping;
 }
 
-/** The rows for the lines of a sheet. */
-export function importedRows(lines: SheetLine[]): Row[] {
+/** The rows for the lines of a sheet, each going on from the one of `rows` that it was before. */
+export function importedRows(rows: Row[], lines: SheetLine[]): Row[] {
   const text = (cell: unknown) => String(cell ?? '').trim();
-  return lines.map(({ product, row }) =>
+  const likeness = (old: Row, { row }: SheetLine) =>
+    [
+      old.unit === text(row['unit']),
+      old.quantity === Number(row['quantity']),
+      old.reference === text(row['reference']),
+      old.notes === text(row['notes']),
+    ].filter(Boolean).length;
+  const before = linesBefore(rows, lines, likeness);
+  return lines.map((line) => {
+    const old = before.get(line)?.copy() ?? new Row();
+    const { product, row } = line;
     // The order of these members matters: product and unit each change the quantity.
-    Object.assign(new Row(), {
+    return Object.assign(old, {
       product,
       unit: text(row['unit']),
       quantity: Number(row['quantity']),
-      reference: text(row['reference']),
-      notes: text(row['notes']),
-    }),
-  );
+      reference: text(row['reference']) || old.reference,
+      notes: text(row['notes']) || old.notes,
+    });
+  });
 }
 
 /** A sheet that can be imported again. */

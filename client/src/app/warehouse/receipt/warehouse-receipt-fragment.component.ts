@@ -89,10 +89,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   protected readonly exportRows = lines.exportRows;
   protected override readonly refusal: Refusal = ({ shouldTrackQuantity }, { quantity }) => {
     if (!shouldTrackQuantity) return 'Sheet-Products-Without-Stock';
-    return quantity ? null : 'Sheet-Rows-Without-Quantity';
+    return Number(quantity) > 0 ? null : 'Sheet-Rows-Without-Quantity';
   };
   protected readonly rowsOfSheet = (found: SheetProducts) => {
-    const rows = lines.importedRows(found.lines);
+    const rows = lines.importedRows(this.data, found.lines);
     return askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows));
   };
   private readonly kind = receiptKind(this.business, this.financialYear);

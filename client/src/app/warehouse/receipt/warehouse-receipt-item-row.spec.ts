@@ -57,9 +57,28 @@ it('begins anew with another product only', () => {
 
 it('reads a unit of a sheet that the product lacks as its main unit', () => {
   const product = new Product(nails);
-  const rows = importedRows([
-    { product, row: { unit: 'piece', quantity: 24 } },
-    { product, row: { unit: 'bxo', quantity: 24 } },
-  ]);
+  const rows = importedRows(
+    [],
+    [
+      { product, row: { unit: 'piece', quantity: 24 } },
+      { product, row: { unit: 'bxo', quantity: 24 } },
+    ],
+  );
   expect(rows.map((row) => row.createReceiptItem().quantity)).toEqual([2, 24]);
+});
+
+it('goes on from the stored line of which a sheet corrects only the quantity', () => {
+  const product = new Product({ ...nails, conversionFactor: 10 });
+  const line = { product, unit: 'piece', unitFactor: 12, reference: 'A1', notes: 'Fragile' };
+  const rows = [24, 36].map(
+    (pieces, place) =>
+      new WarehouseReceiptItemRow(new WarehouseReceiptItem({ ...line, id: place + 1, quantity: pieces / 12 })),
+  );
+  const sheet = [36, 48, 20].map((quantity) => ({ product, row: { unit: 'piece', quantity } }));
+  expect(importedRows(rows, sheet).map((row) => row.createReceiptItem())).toMatchObject([
+    { id: 2, quantity: 3, reference: 'A1', notes: 'Fragile' },
+    { id: 1, quantity: 4 },
+    { id: 0, quantity: 2, reference: '' },
+  ]);
+  expect(rows.map(({ quantity }) => quantity)).toEqual([24, 36]);
 });
