@@ -122,9 +122,9 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const whole = fits(shape.fontSize);
   const shrinks = !whole && (figure || !!shape.dataField);
   const size = shrinks ? largestBelow(shape.fontSize, fits) : shape.fontSize;
-  // In a box for Persian, "Ltd." would lose its dot to the front.
+  // In a box for the other language, "Ltd." would lose its dot to the front, and half a name its bracket.
   const lines = linesIn(size).map((line) =>
-    rtl && shape.dataField && !persianLetter.test(line) ? isolated(line) : line,
+    shape.dataField && persianLetter.test(line) !== rtl ? isolated(line, !rtl) : line,
   );
   // A single line stays level with its neighbours however small it gets.
   const step = lineHeight(lines.length > 1 ? size : shape.fontSize);
@@ -157,13 +157,13 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   return clipped(set(x, Math.max(top, -leading(size) / 2), shape.textHAlign).slice(0, staying));
 }
 
-/** The largest type below `size` that fits, to a tenth of a point. */
+/** The largest type below `size` that fits, in quarters of a point: at others, searches in a PDF find no words. */
 function largestBelow(size: number, fits: (size: number) => boolean): number {
-  let [fitting, tooLarge] = [0, size];
-  while (tooLarge - fitting > 0.1) {
-    const middle = (fitting + tooLarge) / 2;
-    if (fits(middle)) fitting = middle;
+  let [fitting, tooLarge] = [0, Math.ceil(size * 4)];
+  while (tooLarge - fitting > 1) {
+    const middle = (fitting + tooLarge) >> 1;
+    if (fits(middle / 4)) fitting = middle;
     else tooLarge = middle;
   }
-  return fitting || tooLarge;
+  return (fitting || tooLarge) / 4;
 }
