@@ -353,8 +353,8 @@ function namedColumns(
   });
   if (unknown.length > 0) {
     const shown = (title: CellValue | null) => (title instanceof Date ? dayOf(title) : String(title).trim());
-    const some = unknown.slice(0, 5).map((title) => `«${shown(title).slice(0, 40)}»`);
-    throw new Refusal(textOf(language, 'Import-Unknown-Titles', some.join(' ')));
+    const named = unknown.slice(0, 30).map((title) => `«${shown(title).slice(0, 40)}»`);
+    throw new Refusal(textOf(language, 'Import-Unknown-Titles', named.join(' ')));
   }
   const other = titles.find((title, place) => {
     const words = String(title ?? '');

@@ -5,6 +5,7 @@ import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
+import type { Product } from '@core/models/product';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
@@ -33,6 +34,11 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   /** Which of a sheet's rows the editor doesn't take. */
   protected readonly refusal: Refusal = ({ shouldTrackQuantity }) =>
     shouldTrackQuantity ? null : 'Sheet-Products-Without-Stock';
+
+  /** The units in which a sheet may count a product. */
+  protected unitsOf({ mainUnit, subUnit }: Product): string[] {
+    return [mainUnit, subUnit];
+  }
 
   protected abstract rowsOfSheet(found: SheetProducts): Observable<Row[]>;
 
@@ -84,7 +90,9 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
 
   protected importExcel(): void {
     const books = [this.business, this.financialYear] as const;
-    const found = findSheetProducts(this.productService, ...books, this.excelMapping, this.refusal);
+    const found = findSheetProducts(this.productService, ...books, this.excelMapping, this.refusal, (one) =>
+      this.unitsOf(one),
+    );
     const rows = found.pipe(
       filter(tellMissing),
       switchMap((found) => this.rowsOfSheet(found)),

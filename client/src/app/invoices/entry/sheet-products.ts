@@ -28,6 +28,8 @@ export type SheetRow = Record<string, string | number | boolean | null>;
 export interface SheetLine {
   row: SheetRow;
   product: Product;
+  /** Whether the sheet names no unit, so that the main one only stands in for it. */
+  lacksUnit?: boolean;
 }
 
 /** A row that doesn't come in, for otherwise something would be guessed. */
@@ -204,7 +206,9 @@ export function matchProducts(
     const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
     const [coded] = meant;
     const product = coded ?? scanned;
-    const [unit, others] = product ? unitOf(unitsOf(product), row['unit'], quantities.map(withUnit)) : [undefined, []];
+    const units = product ? unitsOf(product) : [];
+    const titled = quantities.map(withUnit);
+    const [unit, others] = unitOf(units, row['unit'], titled);
     const leaveOut = (reason: MessageKey, name: string) =>
       found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
     const cells = (...named: [title: MessageKey, field: string][]) =>
@@ -224,7 +228,8 @@ export function matchProducts(
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else if (others.length) leaveOut('Sheet-Cells-Unread', nameCells(number, others));
     else {
-      found.lines.push({ row: { ...row, unit }, product });
+      const lacksUnit = !textOf(row['unit']) && !titled.some(([, quantity]) => unitBeside(quantity, units, ''));
+      found.lines.push({ row: { ...row, unit }, product, lacksUnit });
       if (!scanned && !fitsTexts(product, texts, names)) found.doubtful.push(`${number} (${product.name})`);
     }
   }

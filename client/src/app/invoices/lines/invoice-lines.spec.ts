@@ -425,6 +425,16 @@ it('keeps what a sheet can’t hold when only prices are changed in it', () => {
   expect(lines.items[1]).toMatchObject({ serialNumbers: ['A', 'B'], project: { id: 5 }, discount: 50, tax: 5 });
 });
 
+it.each([
+  ['the line’s own', { unitPrice: 55 }, 'piece'],
+  ['the line’s own', {}, 'piece'],
+  ['the main one, for it costs as much', { unitPrice: 600 }, 'box'],
+])('counts a line whose sheet names no unit in %s: %j', (_, price, unit) => {
+  const lines = linesOf({ items: [{ product: tea, unit: 'piece', quantity: 24, unitPrice: 50 }] });
+  importLines(lines, matchProducts(sheet([{ code: tea.code, quantity: 23, ...price }]), [tea]).lines, free);
+  expect(lines.filled).toMatchObject([{ unit, quantity: 23 }]);
+});
+
 it('keeps the amounts that no column of the sheet holds, but not where one is empty', () => {
   const stored = { product: tea, unit: 'box', quantity: 2, unitPrice: 500 };
   const items = [

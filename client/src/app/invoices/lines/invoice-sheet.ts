@@ -29,11 +29,22 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
 }
 
 /**
+ * The unit of a row that was the line `old` before. Where the sheet names none, the line keeps its own, unless the price
+ * is rather that of a main unit.
+ */
+function unitFrom(old: InvoiceItemRow, { row, lacksUnit }: SheetLine): string {
+  const unit = String(row['unit']);
+  const distance = (one: string) => Math.abs(Math.log(Number(row['unitPrice']) / old.priceOf(one)));
+  return lacksUnit && !(distance(unit) < distance(old.unit)) ? old.unit : unit;
+}
+
+/**
  * What a row of a sheet has in common with a line of its product, to tell from which of several it comes. People correct
  * quantities more often than prices.
  */
-function likeness(old: InvoiceItemRow, { row: cells }: SheetLine): number {
-  const unit = String(cells['unit']);
+function likeness(old: InvoiceItemRow, line: SheetLine): number {
+  const { row: cells } = line;
+  const unit = unitFrom(old, line);
   const isIn = (field: string, amount: number) => isFilled(cells[field]) && Number(cells[field]) === amount;
   const common = [
     old.description === cells['description'],
@@ -88,7 +99,7 @@ export function importLines(
     const [oldDiscount, oldTax] = row === fresh ? [] : [String(row.discount), String(row.tax)];
     lines.items.push(Object.assign(row, { product }));
     if (has('description')) row.description = String(cells['description']);
-    fresh.unit = row.unit = String(cells['unit']);
+    fresh.unit = row.unit = row === fresh ? String(cells['unit']) : unitFrom(row, line);
     const price = money(cells['unitPrice']);
     if (!has('unitPrice')) {
       if (hasPrices) row.takePriceOf(fresh);

@@ -78,11 +78,11 @@ export function importedRows(rows: Row[], lines: SheetLine[]): Row[] {
   const before = linesBefore(rows, lines, likeness);
   return lines.map((line) => {
     const old = before.get(line)?.copy() ?? new Row();
-    const { product, row } = line;
+    const { product, row, lacksUnit } = line;
     // The order of these members matters: product and unit each change the quantity.
     return Object.assign(old, {
       product,
-      unit: text(row['unit']),
+      unit: lacksUnit && old.product ? old.unit : text(row['unit']),
       quantity: Number(row['quantity']),
       reference: text(row['reference']) || old.reference,
       notes: text(row['notes']) || old.notes,

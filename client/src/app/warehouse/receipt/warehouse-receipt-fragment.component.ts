@@ -12,6 +12,7 @@ import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
 import { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -91,6 +92,12 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     if (!shouldTrackQuantity) return 'Sheet-Products-Without-Stock';
     return Number(quantity) > 0 ? null : 'Sheet-Rows-Without-Quantity';
   };
+  /** A stored line keeps the name that its unit had. */
+  protected override unitsOf(product: Product): string[] {
+    const held = this.data.filter((row) => row.product?.id === product.id);
+    return [...super.unitsOf(product), ...held.flatMap(({ units }) => units)];
+  }
+
   protected readonly rowsOfSheet = (found: SheetProducts) => {
     const rows = lines.importedRows(this.data, found.lines);
     return askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows));

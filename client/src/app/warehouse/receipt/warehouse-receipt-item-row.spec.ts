@@ -74,11 +74,11 @@ it('goes on from the stored line of which a sheet corrects only the quantity', (
     (pieces, place) =>
       new WarehouseReceiptItemRow(new WarehouseReceiptItem({ ...line, id: place + 1, quantity: pieces / 12 })),
   );
-  const sheet = [36, 48, 20].map((quantity) => ({ product, row: { unit: 'piece', quantity } }));
+  const sheet = [36, 48, 20].map((quantity) => ({ product, row: { unit: 'box', quantity }, lacksUnit: true }));
   expect(importedRows(rows, sheet).map((row) => row.createReceiptItem())).toMatchObject([
     { id: 2, quantity: 3, reference: 'A1', notes: 'Fragile' },
     { id: 1, quantity: 4 },
-    { id: 0, quantity: 2, reference: '' },
+    { id: 0, quantity: 20, reference: '' },
   ]);
   expect(rows.map(({ quantity }) => quantity)).toEqual([24, 36]);
 });
