@@ -54,9 +54,10 @@ describe("a grid's selection", () => {
   });
 
   it('deferred: ticks and unticks what the filter of the moment finds', async () => {
-    const { filter, toggleAll } = await open('server', true);
+    const { picked, rows, filter, toggleAll } = await open('server', true);
     await filter(['id', '>', 1]);
     expect(await toggleAll()).toEqual([2, 3, 4, 5]);
+    expect([rows, rows.slice(4)].map((shown) => picked.reachesBeyond(shown))).toEqual([false, true]);
     await filter(['id', '>', 2]);
     expect(await toggleAll()).toEqual([2]);
   });

@@ -33,6 +33,11 @@ export class GridSelection<R> extends Selection<R> {
     return count > 0 && count === shown.length ? true : this.size > 0 ? null : false;
   }
 
+  /** Whether rows have a tick that aren't shown, for they are on other pages or hidden by a filter. */
+  reachesBeyond(shown: R[]): boolean {
+    return this.size > shown.filter(this.has).length;
+  }
+
   /** Ticks all rows that pass the filters, as far as they can be known; takes the ticks away when all shown have one. */
   async toggleAll(source: GridSource<R>, shown: R[]) {
     const on = this.stateOf(shown) !== true;

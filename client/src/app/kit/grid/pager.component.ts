@@ -19,7 +19,7 @@ import { translator } from '@common/localization/translator';
       </div>
     }
     <nav [attr.aria-label]="text('Rows-Per-Page')">
-      @if (selected > 1) {
+      @if (selected) {
         <b>{{ text('x-Selected', number(selected)) }}</b>
       }
       @if (total > 0) {
@@ -70,7 +70,7 @@ export class PagerComponent {
   /** The number of rows; -1 while unknown: then one can only go on and back. */
   @Input() total = -1;
   @Input() last = true;
-  /** The number of rows that have a tick, on this page and on others. */
+  /** The number of rows that have a tick, on this page and on others; 0 where it need not be told. */
   @Input() selected = 0;
   @Output() readonly pageIndexChange = new EventEmitter<number>();
   @Output() readonly pageSizeChange = new EventEmitter<number>();
