@@ -27,9 +27,7 @@ bookTables((db) => {
 });
 
 bookTables((db) => {
-  if (db.get("SELECT 1 FROM pragma_table_info('enteredRates') WHERE name = 'corrected'")) return;
-  db.exec('ALTER TABLE enteredRates ADD COLUMN corrected TEXT');
-  correctSlips(db);
+  if (db.addColumns('enteredRates', { corrected: 'TEXT' })) correctSlips(db);
 });
 
 interface Table {

@@ -129,10 +129,7 @@ export class FieldTable<F extends Fields> {
   private make(db: Database, indexes: string[][]): void {
     const declared = this.columns.map(({ name, declaration }) => `"${name}" ${declaration}`);
     db.exec(`CREATE TABLE IF NOT EXISTS "${this.name}" (${['id INTEGER PRIMARY KEY', ...declared].join(', ')}) STRICT`);
-    const present = new Set(db.all<{ name: string }>(`PRAGMA table_info("${this.name}")`).map(({ name }) => name));
-    this.columns.forEach(({ name }, place) => {
-      if (!present.has(name)) db.exec(`ALTER TABLE "${this.name}" ADD COLUMN ${declared[place]}`);
-    });
+    db.addColumns(this.name, Object.fromEntries(this.columns.map(({ name, declaration }) => [name, declaration])));
     for (const index of indexes) {
       // The index is named after its columns, so that a changed description makes a new one.
       const columns = index.map((column) => `"${column}"`).join(', ');

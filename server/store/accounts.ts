@@ -165,8 +165,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     ['business', 'damagedInside'],
     ['requestMark', 'keptAt'],
   ]) {
-    if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
-    db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
+    db.addColumns(table, { [column]: 'INTEGER NOT NULL DEFAULT 0' });
   }
   raiseForm(db);
   return db;

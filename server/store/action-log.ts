@@ -37,15 +37,12 @@ function foldedOf(user: string, text: string): string[] {
 
 // The entries of an older file become searchable when it is opened.
 bookTables((db) => {
-  if (db.get("SELECT 1 FROM pragma_table_info('actionLog') WHERE name = ?", searched[0])) return;
-  db.transaction(() => {
-    for (const column of searched) db.exec(`ALTER TABLE actionLog ADD COLUMN ${column} TEXT NOT NULL DEFAULT ''`);
-    for (const { id, user, description } of db.all<{ id: number; user: string; description: string }>(
-      'SELECT * FROM actionLog',
-    )) {
-      db.run(`UPDATE actionLog SET (${searched}) = (?, ?, ?) WHERE id = ?`, ...foldedOf(user, description), id);
-    }
-  });
+  const columns = Object.fromEntries(searched.map((column) => [column, "TEXT NOT NULL DEFAULT ''"]));
+  if (!db.addColumns('actionLog', columns)) return;
+  const entries = db.all<{ id: number; user: string; description: string }>('SELECT * FROM actionLog');
+  for (const { id, user, description } of entries) {
+    db.run(`UPDATE actionLog SET (${searched}) = (?, ?, ?) WHERE id = ?`, ...foldedOf(user, description), id);
+  }
 });
 
 export function writeLog(

@@ -58,10 +58,7 @@ export function bookTables(sql: string | ((db: Database) => void)): void {
 
 /** Gives a table that is written by hand a column that it lacks in older files. */
 export function bookColumn(table: string, column: string, declaration: string): void {
-  bookTables((db) => {
-    if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) return;
-    db.exec(`ALTER TABLE "${table}" ADD COLUMN "${column}" ${declaration}`);
-  });
+  bookTables((db) => db.addColumns(table, { [column]: declaration }));
 }
 
 // All records of one business draw their ids from one sequence, so an id alone names a record.

@@ -31,6 +31,37 @@ it('shows the next moment of a file in which a damaged place was met', () => {
   rmSync(folder, { recursive: true });
 });
 
+it('gives a table with a damaged place a new column, which its other rows have too', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
+  const file = join(folder, 'book.db');
+  const older = new Database(file);
+  older.exec(`CREATE TABLE entry (id INTEGER PRIMARY KEY, name TEXT, UNIQUE (name, id)) STRICT;
+    WITH RECURSIVE number (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM number WHERE id < 1000)
+    INSERT INTO entry SELECT id, 'An entry' FROM number`);
+  const pages = older.all<{ pageno: number }>("SELECT pageno FROM dbstat WHERE name = 'entry' AND pagetype = 'leaf'");
+  older.close();
+  writeSync(openSync(file, 'r+'), Buffer.alloc(4096, 7), 0, 4096, (pages[1].pageno - 1) * 4096);
+
+  const faults = (db: Database) => db.get('PRAGMA integrity_check');
+  const db = new Database(file);
+  const before = faults(db);
+  const add = () => db.addColumns('entry', { amount: 'REAL NOT NULL DEFAULT 7', note: 'TEXT' });
+  db.transaction(() => {
+    expect(add()).toBe(true);
+    db.run("INSERT INTO entry VALUES (2000, 'Another', 8, 'New')");
+  });
+  expect(add()).toBe(false);
+  db.close();
+  const reader = new Database(file, true);
+  expect(reader.all('SELECT * FROM entry WHERE id IN (1, 2000)')).toEqual([
+    { id: 1, name: 'An entry', amount: 7, note: null },
+    { id: 2000, name: 'Another', amount: 8, note: 'New' },
+  ]);
+  expect(faults(reader)).toEqual(before);
+  reader.close();
+  rmSync(folder, { recursive: true });
+});
+
 it('leaves a file that is whole without its log', () => {
   const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
   const file = join(folder, 'book.db');

@@ -190,6 +190,35 @@ export class Database {
     this.connection.exec(sql);
   }
 
+  /** Gives a table the columns that it lacks in older files; answers whether there were any. */
+  addColumns(table: string, columns: Record<string, string>): boolean {
+    const present = this.all<{ name: string }>('SELECT name FROM pragma_table_info(?)', table).map(({ name }) => name);
+    const missing = Object.entries(columns).filter(([name]) => !present.includes(name));
+    if (missing.length === 0) return false;
+    const change = missing.map(([name, declaration]) => `ALTER TABLE "${table}" ADD COLUMN "${name}" ${declaration};`);
+    // SQLite reads a strict table to its end for this, and after a damaged place refuses the whole transaction.
+    const isDamaged = this.get("SELECT 1 FROM pragma_quick_check(?) WHERE quick_check <> 'ok'", table);
+    if (isDamaged) this.describeAnew(table, change.join(''));
+    else this.exec(change.join(''));
+    return true;
+  }
+
+  /** Changes a table only in the text by which the file describes it, without reading a row. */
+  private describeAnew(table: string, change: string): void {
+    const description = (db: Database) =>
+      db.get<{ sql: string }>("SELECT sql FROM sqlite_schema WHERE type = 'table' AND name = ?", table)!.sql;
+    const empty = new Database(':memory:');
+    empty.exec(`${description(this)}; ${change}`);
+    this.connection.enableDefensive(false);
+    this.exec('PRAGMA writable_schema = ON');
+    this.run("UPDATE sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?", description(empty), table);
+    empty.close();
+    // With another number, whoever else has the file open reads the descriptions anew as well.
+    const { number } = this.get<{ number: number }>('SELECT schema_version AS number FROM pragma_schema_version')!;
+    this.exec(`PRAGMA schema_version = ${number + 1}; PRAGMA writable_schema = RESET`);
+    this.connection.enableDefensive(true);
+  }
+
   /** Runs the work wholly or not at all. What a transaction within one has done is stored with the outer one. */
   transaction<T>(work: () => T): T {
     const [begin, end, undo] = this.depth > 0 ? innerSteps : outerSteps;

@@ -61,9 +61,8 @@ bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY
 bookColumn('onlinePayment', 'keyHash', "TEXT NOT NULL DEFAULT ''");
 // The receipt of a payment. Its id stays here when somebody deletes it.
 bookTables((db) => {
-  if (db.get("SELECT 1 FROM pragma_table_info('onlinePayment') WHERE name = 'receiptId'")) return;
+  if (!db.addColumns('onlinePayment', { receiptId: 'INTEGER' })) return;
   db.exec(`
-    ALTER TABLE onlinePayment ADD COLUMN receiptId INTEGER;
     UPDATE onlinePayment SET receiptId = 0;
     UPDATE onlinePayment SET receiptId = ownerId
       FROM "receipt.transactions" AS line JOIN receipt ON receipt.id = ownerId AND NOT isPayment
