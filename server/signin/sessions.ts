@@ -32,7 +32,7 @@ export class Sessions {
   /** Signs the user in; the answer is what the client keeps. */
   start(userId: number, request: FastifyRequest, reply: FastifyReply, openedBy: OpenedBy): { token?: string } {
     const token = this.create(userId, openedBy);
-    keepInBrowser(token, request, reply);
+    this.keepInBrowser(token, request, reply);
     return isOwnPage(request) ? {} : { token };
   }
 
@@ -45,7 +45,7 @@ export class Sessions {
     this.noteEnd('id = ?', id);
     const token = newToken();
     this.accounts.run('UPDATE session SET tokenHash = ? WHERE id = ?', hash(token), id);
-    keepInBrowser(token, request, reply);
+    this.keepInBrowser(token, request, reply);
   }
 
   /** A new session's token. */
@@ -80,9 +80,23 @@ export class Sessions {
     const isOld = found.usedAt < now - day / 24;
     if (isOld && !this.accounts.readOnly) {
       this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
-      if (!byHeader) keepInBrowser(token, request, reply);
+      if (!byHeader) this.keepInBrowser(token, request, reply);
     }
     return found;
+  }
+
+  /** A browser that got the cookies of a session that couldn't be stored would be signed out. */
+  private keepInBrowser(token: string, request: FastifyRequest, reply: FastifyReply): void {
+    const cookie = {
+      path: '/',
+      sameSite: 'lax',
+      secure: request.protocol === 'https',
+      maxAge: lifetime / 1000,
+    } as const;
+    this.accounts.afterwards(() => {
+      reply.setCookie(sessionCookie, token, { ...cookie, httpOnly: true });
+      reply.setCookie(xsrfCookie, xsrfToken(token), cookie);
+    });
   }
 
   isFresh(id: number): boolean {
@@ -111,8 +125,9 @@ export class Sessions {
 
   end(id: number, reply: FastifyReply): void {
     this.accounts.run('DELETE FROM session WHERE id = ?', id);
-    reply.clearCookie(sessionCookie, { path: '/' });
-    reply.clearCookie(xsrfCookie, { path: '/' });
+    this.accounts.afterwards(() =>
+      [sessionCookie, xsrfCookie].forEach((cookie) => reply.clearCookie(cookie, { path: '/' })),
+    );
   }
 
   /** Signs the user out everywhere else, for there is a new password. */
@@ -154,12 +169,6 @@ export function keepCodeKey(key: string, seconds: number, request: FastifyReques
   return true;
 }
 export const keptCodeKey = ({ cookies }: FastifyRequest): string => cookies[codeCookie] ?? '';
-
-function keepInBrowser(token: string, request: FastifyRequest, reply: FastifyReply): void {
-  const cookie = { path: '/', sameSite: 'lax', secure: request.protocol === 'https', maxAge: lifetime / 1000 } as const;
-  reply.setCookie(sessionCookie, token, { ...cookie, httpOnly: true });
-  reply.setCookie(xsrfCookie, xsrfToken(token), cookie);
-}
 
 /** The page that this server sent: its browser keeps the cookies, so the token need not reach a script. */
 function isOwnPage({ headers }: FastifyRequest): boolean {

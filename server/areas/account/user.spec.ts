@@ -267,14 +267,29 @@ it('keeps this session and ends the others when the password changes', async () 
   expect(await post('logout', {}, sara.token)).toBeNull();
 });
 
+/** The cookies that a browser has after a call. */
+async function inBrowser(path: string, payload: object, cookies: Record<string, string> = { 'XSRF-TOKEN': '' }) {
+  const headers = { origin: 'http://localhost:80', 'x-xsrf-token': cookies['XSRF-TOKEN'] };
+  const answer = await server.app.inject({ method: 'POST', url: `/api/user/${path}`, payload, headers, cookies });
+  return { ...cookies, ...Object.fromEntries(answer.cookies.map(({ name, value }) => [name, value])) };
+}
+const loginInBrowser = async ({ email, password }: Awaited<ReturnType<typeof register>>) =>
+  inBrowser('login', { username: email, password, ...(await captcha()) });
+
+it.each(['changePassword', 'logout'])('leaves a browser its cookies when the disk is full for %s', async (path) => {
+  const sara = await register();
+  const cookies = await loginInBrowser(sara);
+  const { accounts } = server.services;
+  accounts.exec(`CREATE TRIGGER full BEFORE INSERT ON requestMark
+    BEGIN SELECT raise(ABORT, 'database or disk is full'); END`);
+  const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
+  expect(await inBrowser(`${path}?requestMark=${path}`, change, cookies)).toEqual(cookies);
+  accounts.exec('DROP TRIGGER full');
+});
+
 it('gives a browser other cookies with the new password, as somebody may have copied the old ones', async () => {
   const sara = await register();
-  const inBrowser = async (path: string, payload: object, cookies: Record<string, string> = { 'XSRF-TOKEN': '' }) => {
-    const headers = { origin: 'http://localhost:80', 'x-xsrf-token': cookies['XSRF-TOKEN'] };
-    const answer = await server.app.inject({ method: 'POST', url: `/api/user/${path}`, payload, headers, cookies });
-    return { ...cookies, ...Object.fromEntries(answer.cookies.map(({ name, value }) => [name, value])) };
-  };
-  const old = await inBrowser('login', { username: sara.email, password: sara.password, ...(await captcha()) });
+  const old = await loginInBrowser(sara);
   const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
   const renewed = await inBrowser('changePassword', change, old);
   const read = (cookies: object) => server.app.inject({ url: '/api/user/getProfile', cookies: { ...cookies } });
