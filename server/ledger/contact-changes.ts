@@ -134,7 +134,7 @@ export function* changesOf(
         const isWritten = (currency: string) => together.some((line) => line.currency === currency);
         const rateOf: RateOf = (currency) =>
           findRate(currency, home, own) ?? rateAfter(ratesId, day, currency, isWritten(currency));
-        const money = netOf(together);
+        const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(datedId, day) : [];
         const isByBooks = documentId <= lastId;
@@ -215,6 +215,27 @@ function changesIn(lines: Line[]): Line[][] {
 function openingIn(turn: Line[]): Line[] {
   const { documentId, stage } = turn.at(-1)!;
   return stage === Stage.Opening ? turn.filter((line) => line.documentId === documentId) : [];
+}
+
+/**
+ * What a document has changed, for a payment without the cheques that came back. These go at the payment's own rate; what
+ * the rates have changed until they came back only the books go on holding.
+ */
+function lessReturned(lines: Line[]): Money[] {
+  const returned = lines.filter(({ undoes }) => undoes);
+  const money = netOf(returned.length ? lines.filter(({ undoes }) => !undoes) : lines);
+  for (const back of netOf(returned)) {
+    const place = money.findIndex(
+      ({ accountId, currency, ownUnits }) => ownUnits && accountId === back.accountId && currency === back.currency,
+    );
+    if (place < 0) {
+      money.push(back);
+      continue;
+    }
+    const rest = lessOf(money[place], -back.ownUnits);
+    money.splice(place, 1, rest, { ...back, units: unitsIn([money[place], back]) - rest.units, ownUnits: 0 });
+  }
+  return money;
 }
 
 const netOf = (lines: Line[]): Money[] =>

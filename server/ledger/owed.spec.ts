@@ -211,6 +211,27 @@ it('dollars are owed again when the cheque in rials that had paid them comes bac
   expect(await owed()).toEqual([60, 0]);
 });
 
+it('a cheque in dollars that comes back at another rate leaves the others as they have paid', async () => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Sam', category });
+  await sell(20_000, { contact });
+  const checks = [50, 50].map((amount) => byCheck(amount, { payer: contact }));
+  const { transactions } = await owner.post(
+    'receipt/save',
+    receiptBody('receipt', contact, 100, checks, dollarsAt(100)),
+  );
+  const { now } = services.clock;
+  const dateTime = '2026-05-20T00:00:00';
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 150 }] });
+  await owner.post('receivedCheck/refund', { checkId: transactions[0].check.id, dateTime });
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect([own, others]).toEqual([15_000, 0]);
+});
+
 it.each(['cheque', 'sale'])(
   'a cheque that was returned by mistake pays again what it had paid: %s first',
   async (first) => {
