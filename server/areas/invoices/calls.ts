@@ -19,7 +19,7 @@ import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { toldCost } from '../products/product-stock';
 import { rulesOf } from '../quick-invoice/discount-item';
-import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
+import { findInvoice, type Invoice, invoice, owedOf, restOf, settle, valueOfNumber } from './invoice';
 import { returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
@@ -44,6 +44,7 @@ for (const type of invoiceTypes) {
       ...showing(context)(row),
       returns: shownReturns(context, row),
       ...(seesAmounts(context, type) && { returnedParts: returnedParts(context, row) }),
+      ...(seesAmounts(context, type) && context.year.closed && { stillOwed: owedOf(context, row) }),
       returnedYear: returnedYear(context, row),
       ...(isEditTimeOver(context, row) && { isEditTimeOver: true }),
       discountRules: type === InvoiceType.Sales ? rulesOf(context, row.id) : [],

@@ -183,13 +183,16 @@ const owedBeside = (contactId: string, besides = '0') => `(
       AND NOT ${settledEarly('agreed')}), ${homePrecision})
   FROM (SELECT ${newestYear} AS number) AS newest)`;
 
-/** SQL: what younger invoices in the currency of `own` ask for that have come along with it from earlier years. */
-const askedByYounger = () => `(
+/** SQL: when the invoice `row` has to be paid, as a pair that orders it among others. */
+const dueOrder = (row: string) => `(ifnull(${row}.dueDate, ${row}.dateTime), ${row}.id)`;
+
+/** SQL: what later due invoices in the currency of `own` ask for that have come along with it from earlier years. */
+const askedByLater = () => `(
   SELECT total(${toPayOf('later')} * ${rateTo('own', 'later')}) * own.currencyRate
   FROM invoice AS later
   WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
     AND isFixedPair(currency, own.currency)
-    AND (dateTime, id) > (own.dateTime, own.id) AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
+    AND ${dueOrder('later')} > ${dueOrder('own')} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
 /** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
 const isForeign = (currency: string) =>
@@ -231,16 +234,17 @@ const stillOwed = () => {
 };
 
 /**
- * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
- * of which the oldest in each currency is paid first: what is left, beside what is asked for otherwise, is that of younger
- * invoices.
+ * SQL: how much its contact still owes of an invoice that an earlier year has left unpaid, from 1 down to 0; null for others.
+ * Its debt has come along in the contact's balance, of which in each currency what is due first is paid first: what is
+ * left, beside what is asked for otherwise, is that of later due invoices.
  */
-const paidSince = figure({
-  sql: (id) => `(SELECT iif(year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0,
-      round(${stillOwed()} - ${askedByYounger()}, ${homePrecision}) <= 0, 0)
-    FROM invoice AS own WHERE own.id = ${id})`,
-  values: () => [],
-});
+const partOfEarlier = (id: string) => `(
+  SELECT min(max(round(${stillOwed()} - ${askedByLater()}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
+  FROM invoice AS own
+  WHERE own.id = ${id} AND year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
+
+/** 1 for an unpaid invoice of an earlier year that has been paid since. */
+const paidSince = figure({ sql: (id) => `ifnull(${partOfEarlier(id)} = 0, 0)`, values: () => [] });
 
 /** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
 const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
@@ -390,11 +394,11 @@ export const askedAtHome = (row: string) => {
 
 /**
  * How much of what a sale or an instalment asks for its contact still owes beside the money on his account, from 1 down to
- * 0. `contactId` is his id as SQL, for the record with the id `id`.
+ * 0. `contactId` is his id as SQL, for the record with the id `id`, and `known` what tells it by itself.
  */
-export const owedPart = (contactId: (id: string) => string) =>
+export const owedPart = (contactId: (id: string) => string, known = (_id: string) => 'NULL') =>
   figure({
-    sql: (id) => `ifnull(json_extract(owedParts(${contactId(id)}), '$."' || ${id} || '"'), 1)`,
+    sql: (id) => `coalesce(${known(id)}, json_extract(owedParts(${contactId(id)}), '$."' || ${id} || '"'), 1)`,
     values: () => [],
     isSlow: true,
   });
@@ -501,7 +505,7 @@ const fields = {
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   trackedLines,
   paidSince,
-  owedPart: owedPart((id) => `(SELECT contactId FROM invoice WHERE id = ${id})`),
+  owedPart: owedPart((id) => `(SELECT contactId FROM invoice WHERE id = ${id})`, partOfEarlier),
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */
@@ -701,6 +705,12 @@ export const paidOf = (row: Invoice): number =>
 
 /** How much the papers of an invoice ask for. */
 export const askedBy = (row: Invoice): number => (row.paidSince ? 0 : row.toPay);
+
+/** What the contact still owes of an invoice beside the money on his account. */
+export function owedOf(scope: ReadScope, row: Invoice): number {
+  const { owedPart } = invoice.briefs(scope, [row.id], ['owedPart']).get(row.id)!;
+  return Math.max(round(row.toPay * owedPart, currencyPrecision(row.currency)), 0);
+}
 
 /** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>

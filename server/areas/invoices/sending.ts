@@ -1,6 +1,4 @@
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
-import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
 import { type CallOptions, yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -18,7 +16,7 @@ import {
   type Placeholders,
   type Sender,
 } from '../sms/placeholders';
-import { askedBy, findInvoice, type Invoice, invoice } from './invoice';
+import { findInvoice, type Invoice, invoice, owedOf } from './invoice';
 
 /** The keys of the invoices' permanent links, so that an invoice is sent with the same one each time. */
 bookTables(`
@@ -79,12 +77,6 @@ for (const type of invoiceTypes) {
   );
 }
 
-/** What the contact still owes of an invoice. */
-function stillOwed(context: Sender, row: Invoice): number {
-  const { owedPart } = invoice.briefs(context, [row.id], ['owedPart']).get(row.id)!;
-  return Math.max(round(askedBy(row) * owedPart, currencyPrecision(row.currency)), 0);
-}
-
 /** The values for the placeholders in a text message about an invoice. */
 export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders {
   const words = translatorOf(context);
@@ -98,7 +90,7 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceDueDate: () => words.formatDate(dateOf(row.dueDate)),
     SMST_InvoiceAmount: amount(row.totalAmount),
     SMST_InvoicePaid: amount(row.paidAmount),
-    SMST_InvoiceRemaining: (behind) => amount(stillOwed(context, row))(behind),
+    SMST_InvoiceRemaining: (behind) => amount(owedOf(context, row))(behind),
     SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
     SMST_TaxId: () => row.taxId,
   };

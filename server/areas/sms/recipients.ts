@@ -161,8 +161,8 @@ const isOwed: Filter = ['owedPart', '>', 0];
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   need(sender, Permission.SaleInvoice_View);
   const untilNow: Filter = ['year', '<=', sender.year.number];
-  const open = joinFilters(['toPay', '>', 0], ['paidSince', '=', 0], isOwed)!;
-  return toBuyers(sender, invoice.all({ ...sender, year: null }, salesWith(untilNow, ...filters, open)));
+  const open = salesWith(untilNow, ...filters, ['toPay', '>', 0], isOwed);
+  return toBuyers(sender, invoice.all({ ...sender, year: null }, open));
 }
 
 function dueChecks(sender: Sender, paid: boolean, audience: Audience) {

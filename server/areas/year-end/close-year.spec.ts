@@ -14,6 +14,7 @@ import {
   MainAccountType,
   UserType,
 } from '../../../common/enums';
+import { toLatinDigits } from '../../../common/localization/digits';
 import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { foundCompany } from '../../demo/company';
@@ -591,31 +592,37 @@ it.each([
 
 // Sales, receipts below zero and what came back of the last sale, in the old year | and in the new one.
 it.each([
-  ['300, 1000 | back 400, -900', '11'],
-  ['300, 1000 | back 400, -899', '10'],
-  ['300, 1000 | back 400, -900, marked', '10'],
-  ['300, 1000 | back 400, -600, marked', '00'],
-  ['300 | 1000, back 400, -600, marked, -300', '1'],
-  ['300 | 1000, back 400, -600, marked, -299', '0'],
-])('tells which sales of a closed year were paid since where goods came back: %s', async (trades, paidSince) => {
+  ['610, 500, -200 |', '410 500'],
+  ['610, 500 | -200', '410 500'],
+  ['610 on credit, 500, -500 |', '610 0'],
+  ['300, 1000 | back 400, -900', '0 0'],
+  ['300, 1000 | back 400, -899', '0 1'],
+  ['300, 1000 | back 400, -900, marked', '0 0'],
+  ['300, 1000 | back 400, -600, marked', '300 0'],
+  ['300 | 1000, back 400, -600, marked, -300', '0 0'],
+  ['300 | 1000, back 400, -600, marked, -299', '1 0'],
+  ['1000 | back 400, -600, 300, -200', '0 100'],
+])('asks for what is still owed of sales after the year was closed: %s', async (trades, asked) => {
   const { customer: contact, service, bank } = cast;
-  const [before, after] = trades.split(' | ').map((year) => year.split(', '));
+  const [before, after] = trades.split('|').map((year) => year.split(', '));
   const sales: { id: number; by: TestClient }[] = [];
   const trade = async (by: TestClient, dateTime: string, text: string) => {
     const [amount] = text.match(/-?\d+/) ?? [];
-    const body = invoiceBody(contact, [invoiceLine(service, 1, Number(amount))], { dateTime });
+    const dueDate = text.includes('on credit') ? '2027-02-01T00:00:00' : null;
+    const body = invoiceBody(contact, [invoiceLine(service, 1, Number(amount))], { dateTime, dueDate });
     const last = sales.at(-1);
-    if (!amount) await last!.by.post('sales/changePaidStatus', { idList: [last!.id], paid: true });
-    else if (text.startsWith('back')) await by.post('salesReturn/saveApproved', { ...body, returnOf: last!.id });
-    else if (text.startsWith('-')) {
-      await by.post('receipt/save', receiptBody('receipt', contact, -amount, [byBank(bank, -amount)], { dateTime }));
-    } else sales.push({ id: (await by.post('sales/saveApproved', body)).id, by });
+    if (text.includes('marked')) await last!.by.post('sales/changePaidStatus', { idList: [last!.id], paid: true });
+    else if (text.includes('back')) await by.post('salesReturn/saveApproved', { ...body, returnOf: last!.id });
+    else if (text.includes('-')) {
+      await by.post('receipt/save', receiptBody('receipt', contact, -amount!, [byBank(bank, -amount!)], { dateTime }));
+    } else if (amount) sales.push({ id: (await by.post('sales/saveApproved', body)).id, by });
   };
+  await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining]' });
   for (const text of before) await trade(owner, '2026-05-01T00:00:00', text);
   const next = owner.inYear((await owner.post(close, closingBody())).key);
   for (const text of after) await trade(next, nextDay, text);
-  const told = before.map(async (_, place) => (await owner.get(`sales/get/${sales[place].id}`)).paidSince);
-  expect((await Promise.all(told)).join('')).toBe(paidSince);
+  const texts = await Promise.all(sales.map(({ id, by }) => by.get(`sms/getInvoiceSmsText/${id}`)));
+  expect(texts.map(({ text }) => parseInt(toLatinDigits(text), 10)).join(' ')).toBe(asked);
 });
 
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {

@@ -227,11 +227,11 @@ export function invoicesOf(reader: ReadScope, contactId: number, filter: Filter 
   const { text, values } = invoice.where(reader, filter);
   const { remaining, returned } = askedAtHome('t');
   type Texts = { day: string; due: string | null; currency: string };
-  type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfAgreement';
+  type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfOthers';
   const found = reader.db.all<Texts & Record<Figure, number>>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
        currency, currencyRate, ${remaining} AS rest, ${returned} AS returned,
-       ifnull((SELECT covered FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfAgreement
+       ifnull((SELECT covered OR year <> t.year FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfOthers
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,

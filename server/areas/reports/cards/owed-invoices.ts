@@ -43,8 +43,7 @@ function spreadMoney(books: OwedScope, contactId: number) {
   const precision = currencyPrecision(books.business.currency);
   let money = sum(
     [
-      // Goods of an agreement that came back are taken off what that leaves open.
-      ...approved.filter(({ isOfAgreement }) => !isOfAgreement).map(inBalance),
+      ...approved.map(inBalance),
       ...agreements.map(({ remainingAmount }) => remainingAmount),
       -owedBy(books, contactId),
     ],
@@ -97,10 +96,14 @@ function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<t
   });
 }
 
-/** What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account. */
-function inBalance({ invoiceType, rest, returned }: ReturnType<typeof invoicesOf>[number]): number {
+/**
+ * What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account.
+ * Goods of an agreement or of an earlier year that came back are taken off what those leave open.
+ */
+function inBalance({ invoiceType, rest, returned, isOfOthers }: ReturnType<typeof invoicesOf>[number]): number {
   const isOnAccount = invoiceType === InvoiceType.SalesReturn;
-  return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * (returned + (isOnAccount ? 0 : rest));
+  const open = (isOfOthers ? 0 : returned) + (isOnAccount ? 0 : rest);
+  return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * open;
 }
 
 /** The agreements whose instalments stand in the contact's balance. Cheques are no part of it, and a loan need not be. */

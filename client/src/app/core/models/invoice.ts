@@ -125,6 +125,8 @@ export class Invoice {
   remaining = 0;
   /** What is still asked for: `remaining` less what the contact has to get back for returned goods. */
   toPay = 0;
+  /** The same less what the contact has paid since the year was closed, where the invoice was read by itself. */
+  stillOwed = 0;
   /** 1 for one of a closed year that has been paid since, through the contact's account. */
   paidSince = 0;
   /** The profit in the business's currency. */
@@ -179,6 +181,7 @@ export class Invoice {
       lists: { items: InvoiceItem, others: InvoiceOtherCost },
     });
     this.toPay = json?.['toPay'] ?? this.remaining; // Not every server counts returned goods.
+    this.stillOwed = json?.['stillOwed'] ?? this.toPay;
     this.discountRules = this.discountRules.map((rule) => new DiscountItem(rule));
   }
 
