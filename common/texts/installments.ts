@@ -140,8 +140,8 @@ export const installments = {
     'Invoice {0} belongs to another contact. An agreement has one contact.',
   ],
   'Loan-Is-Paid-Apart': [
-    'این قرارداد خودِ وام را در حساب شخص ثبت نمی‌کند. پرداخت وام را جداگانه ثبت کنید.',
-    'This agreement does not book the loan itself. Record its payment to the contact separately.',
+    'این قرارداد خودِ وام را در حساب شخص ثبت نمی‌کند. اگر شخص این مبلغ را از پیش بدهکار نیست، پرداخت وام را جداگانه ثبت کنید.',
+    'This agreement does not book the loan itself. Unless the contact owes the amount already, record its payment separately.',
   ],
   'Mark-Beside-Receipts': [
     '{0} برای این قسط دریافت شده است. این علامت برای بقیهٔ آن، یعنی {1} است.',

@@ -143,4 +143,8 @@ export const warehouse = {
   'Warehouse-Saved': ['انبار ذخیره شد.', 'Warehouse saved.'],
   'Warehouses-Are-Off': ['در این سال مالی از انبار استفاده نمی‌شود.', 'This fiscal year does not use warehouses.'],
   'Without-Initial-Quantity': ['ردیف‌های بدون موجودی اولیه', 'Rows without an initial quantity'],
+  'Year-Closed-Goods-Delivered': [
+    'سال مالی «{0}» در این میان بسته شده است. کالاهای این فاکتور در سال جدید تحویل‌شده به حساب می‌آید و دیگر رسید انبار نمی‌خواهد.',
+    'The fiscal year “{0}” has been closed meanwhile. In the new year the goods of this invoice count as delivered, and no warehouse receipt is needed any more.',
+  ],
 } satisfies Texts;

@@ -12,6 +12,7 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
+import type { FinancialYear } from '@core/models/financial-year';
 import { InstallmentAgreement } from '@core/models/installment-agreement';
 import type { Invoice } from '@core/models/invoice';
 import { PageUrl } from '@core/page-url';
@@ -178,6 +179,15 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
       this.followInvoices();
       this.selects.renew();
     });
+  }
+
+  /** Invoices stay behind in their year: in the next one the agreement is about what their contact owes. */
+  protected override moveTo(year: FinancialYear): void {
+    if (this.record.invoices?.length) {
+      this.form.type = AgreementKind.Loan;
+      this.form.invoicesChanged();
+    }
+    super.moveTo(year);
   }
 
   private offerInvoices(): void {

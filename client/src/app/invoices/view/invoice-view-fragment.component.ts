@@ -251,8 +251,10 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
    */
   protected receiptClosed(): void {
     this.receipt = null;
-    // The receipt may have gone on in the next year, where this invoice isn't.
-    if (this.financialYear.key === this.yearKey) this.fetchRecord();
-    else this.back();
+    if (this.financialYear.key === this.yearKey) return this.fetchRecord();
+    // The receipt has gone on in another year. This invoice isn't there, and has gone itself where its year was deleted.
+    const year = this.session.getFinancialYearList().value?.find(({ key }) => key === this.yearKey);
+    if (!year) return this.back();
+    void this.router.navigateByUrl(PageUrl.getAppUrl(year, `${this.pages.viewUrl}/${this.id}`), { replaceUrl: true });
   }
 }

@@ -239,6 +239,22 @@ it.each([
   expect(TestBed.inject(SessionService).getCurrentFinancialYear().value!.name).toBe('Next');
 });
 
+it('says why a record is needed no more once its year was closed, and takes it to no other', () => {
+  vi.spyOn(RecordEditor.prototype as any, 'staysBehind', 'get').mockReturnValueOnce('Year-Closed-Goods-Delivered');
+  const { editor, type } = open();
+  const years = [{ key: 'B1y1', closed: true }, { key: 'B1y2' }].map((year) => new FinancialYear(year));
+  const renewed = { businessUser: editor.businessUser, years };
+  vi.spyOn(TestBed.inject(BusinessService), 'loadBusinessAndYears').mockReturnValue(
+    new HttpRequest(of(renewed), throwError),
+  );
+  const told = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
+  type('Rent');
+  editor.save();
+  editor.sent[0].error(new HttpFailure(400, 'Financial-Year-Is-Closed'));
+  const [[{ text, onYes }]] = told.mock.calls;
+  expect([text, onYes, editor.changedNow()]).toEqual(['Year-Closed-Goods-Delivered', undefined, true]);
+});
+
 it('compares the rows on the screen, not the lines that a save without success has written into the record', () => {
   const { editor } = open();
   editor.record.transactions = [];

@@ -551,8 +551,12 @@ export abstract class RecordEditor<T extends EditedRecord>
       if (stored && this.id) return;
       financialYear.closed = true;
       this.session.setFinancialYearList(years);
-      const { openYear } = this;
+      const { openYear, staysBehind } = this;
       if (!openYear) return;
+      if (staysBehind) {
+        if (stored) this.messageBox.show({ title: 'Warning', text: staysBehind, textParams: [financialYear.name] });
+        return;
+      }
       this.messageBox.show({
         title: 'Warning',
         text: stored ? 'Year-Closed-Go-On' : 'Year-Deleted-Go-On',
@@ -570,6 +574,11 @@ export abstract class RecordEditor<T extends EditedRecord>
         },
       });
     });
+  }
+
+  /** Why nobody needs the record any more once its year is closed; null where it can go on in another one. */
+  protected get staysBehind(): MessageKey | null {
+    return null;
   }
 
   /** Goes on in another year with all that is on the screen, whose parts all hold this editor's year. */

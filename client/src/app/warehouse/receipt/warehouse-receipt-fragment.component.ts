@@ -196,6 +196,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return true;
   }
 
+  protected override get staysBehind(): MessageKey | null {
+    return this.record.invoice && 'Year-Closed-Goods-Delivered';
+  }
+
   /** Shows what the invoice still asks for, when a colleague has delivered or corrected it meanwhile. */
   protected override renewBalances(): Observable<unknown> {
     const { id, invoice, warehouse } = this.record;
