@@ -10,6 +10,13 @@ import { ArrowsDirective } from './arrows.directive';
 })
 class LayerComponent {}
 
+it('begins at the present one', async () => {
+  const { nativeElement } = TestBed.createComponent(LayerComponent);
+  nativeElement.querySelectorAll('button')[1].setAttribute('aria-current', 'true');
+  TestBed.tick();
+  expect(document.activeElement!.textContent).toBe('B');
+});
+
 it('leads through the commands of a layer by arrows, Home and End', async () => {
   const fixture = TestBed.createComponent(LayerComponent);
   fixture.detectChanges();

@@ -2,7 +2,8 @@ import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 
 /**
  * Lets the arrows lead through the commands in a layer, from one to the next, and round at the ends, to which Home and
- * End go. The first has the focus when the layer opens, unless it destroys something: an Enter may follow at once.
+ * End go. The present one or the first has the focus when the layer opens, unless it destroys something: an Enter may
+ * follow at once.
  */
 @Directive({ selector: '[lgArrows]' })
 export class ArrowsDirective {
@@ -12,8 +13,9 @@ export class ArrowsDirective {
     afterNextRender(() => {
       // Unless a command has the focus, the layer around them has it.
       this.list.closest<HTMLElement>('.lg-layer')?.addEventListener('keydown', (event) => this.step(event));
-      const [first] = this.commands;
-      if (!first?.matches('.lg-tone-red')) first?.focus({ preventScroll: true });
+      const present = this.commands.find((command) => command.matches('[aria-current]'));
+      const first = present ?? this.commands[0];
+      if (!first?.matches('.lg-tone-red')) first?.focus({ preventScroll: !present });
     });
   }
 
