@@ -54,6 +54,9 @@ it('creates a business that its owner can open, with its year', async () => {
   confirm(null);
   await expect(newBusiness(owner)).rejects.toThrow('Confirm-Address-First');
   confirm('owner@example.com');
+  const [oneDay, { financialYear }] = [newData(), newData()];
+  oneDay.financialYear.endDate = financialYear.startDate;
+  expect(await answer(owner, 'business/create', oneDay)).toMatch(/^400 .*تاریخ پایان/);
   const { key } = await newBusiness(owner, { currency: 'USD' });
   // Clients find a year's business by the part before the only "y".
   expect(key).toMatch(/^[a-xz0-9]{10}$/);

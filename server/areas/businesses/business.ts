@@ -3,7 +3,7 @@ import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { chosenFor, type ChoosingLimit } from '../../../common/rights';
-import { readYearDay, toWireDateTime } from '../../../common/wire-date';
+import { toWireDateTime } from '../../../common/wire-date';
 import {
   businessAction,
   type BusinessContext,
@@ -37,7 +37,7 @@ import { clock } from '../../store/clock';
 import { type Database, fileFault } from '../../store/database';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
-import { markedYears } from '../settings/financial-year';
+import { markedYears, readYearDays } from '../settings/financial-year';
 import { undeliveredInvoices } from '../warehouse/invoice-goods';
 import { askIfMade } from './made-already';
 
@@ -184,8 +184,7 @@ userAction(
     const { accounts, businesses, user } = context;
     // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
     refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
-    const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
-    refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+    const days = readYearDays(context, financialYear);
     askIfMade(context, business.name);
     const key = businesses.create(
       user.id,
@@ -194,11 +193,7 @@ userAction(
         ...pick(business, keysOf({ ...businessData, ...basis })),
         otherCurrencies: othersIn(business.otherCurrencies, business.currency),
       },
-      {
-        ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
-        startDate: startDate!,
-        endDate: endDate!,
-      },
+      { ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']), ...days },
       defaultLanguage,
     );
     const db = businesses.open(key)!;

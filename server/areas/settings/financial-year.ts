@@ -1,6 +1,6 @@
 import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay, toDay } from '../../../common/wire-date';
-import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
+import { businessRead, yearAction, type BusinessContext, type OpenContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { takeStockIn } from '../../kinds/warehouse';
 import { addDays } from '../../ledger/periods';
@@ -53,15 +53,23 @@ businessRead('financialYear/getDocumentsDateRange', null, (context) => {
   return { min: min && `${min}T00:00:00`, max: max && `${max}T00:00:00`, allowEditOpeningBalance };
 });
 
+/** The first and the last day that a request gives a year. */
+export function readYearDays(
+  { language }: Pick<OpenContext, 'language'>,
+  dates: Record<'startDate' | 'endDate', string>,
+) {
+  const [startDate, endDate] = [readYearDay(dates.startDate), readYearDay(dates.endDate)];
+  if (!startDate) throw fieldFault(language, 'Validation-Date', 'Start-Date');
+  if (!endDate || endDate <= startDate) throw fieldFault(language, 'Validation-Date', 'End-Date');
+  return { startDate, endDate };
+}
+
 yearAction(
   'financialYear/updateSetting',
   'admin',
   (context, { name, allowEditOpeningBalance, stateMark, ...dates }) => {
     const { db, year, language, log } = context;
-    const startDate = readYearDay(dates.startDate);
-    const endDate = readYearDay(dates.endDate);
-    if (!startDate) throw fieldFault(language, 'Validation-Date', 'Start-Date');
-    if (!endDate || endDate <= startDate) throw fieldFault(language, 'Validation-Date', 'End-Date');
+    const { startDate, endDate } = readYearDays(context, dates);
 
     // No document may fall out of its year, and no day may belong to two years.
     const { min, max } = documentDays(db, year.number);

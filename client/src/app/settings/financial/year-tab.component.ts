@@ -1,5 +1,6 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { LocalizationManager } from '@core/localization/localization-manager';
+import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -7,6 +8,7 @@ import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-t
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { addDays } from '@kit/range-selector/date-scale';
 import { yearName } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
@@ -30,6 +32,7 @@ import { SettingsStore } from './settings-store';
           required
           showClearButton
           appSelectDatePickerType
+          [min]="firstStart"
           [max]="store.documents.min ?? data.endDate"
           [(value)]="data.startDate"
         />
@@ -71,6 +74,11 @@ export class YearTabComponent {
   protected readonly store = inject(SettingsStore);
   protected readonly data = this.store.yearData;
   protected readonly localization = LocalizationManager.instance;
+  /** The newest year is the first of them all. */
+  private readonly before = inject(SessionService)
+    .getFinancialYearList()
+    .value?.find(({ startDate }) => startDate < this.store.year.startDate);
+  protected readonly firstStart = this.before ? addDays(this.before.endDate, 1) : null;
   private readonly messageBox = inject(MessageBoxService);
   private readonly life = inject(DestroyRef);
 
