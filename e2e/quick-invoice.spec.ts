@@ -256,6 +256,15 @@ test('a customer without credit pays before the sale is saved, without leaving i
   await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
 
+  // What joins the paid sale asks for its own price alone.
+  await scan(page);
+  await page.keyboard.press('F8');
+  await button(page, 'Yes').click();
+  await expect(amounts).toHaveValue('1,000');
+  await page.keyboard.press('F8');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
+
   // What a colleague has taken off the account since the sale was saved pays nothing.
   const { id } = await payAhead(600);
   await open('quick-invoice');

@@ -203,6 +203,11 @@ export class Invoice {
     return invoiceName(translator(), this, type, title);
   }
 
+  /** Takes over what a later answer tells of the invoice's amounts, as after a payment. */
+  takeAmounts({ totalAmount, paidAmount, remaining, toPay, paid }: Invoice): void {
+    Object.assign(this, { totalAmount, paidAmount, remaining, toPay, paid });
+  }
+
   /** The totals, worked out from the lines as the books do. */
   getTotals(): InvoiceTotals {
     return invoiceTotals(this, currencyPrecision(this.currency));

@@ -12,7 +12,6 @@ import { CardReportService } from '@core/api/card-report.service';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
-import { CurrencyHelper } from '@core/currency-helper';
 import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
@@ -152,7 +151,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);
-    if (payment) Object.assign(sent, { payment, openAmount: form.rest });
+    if (payment) Object.assign(sent, { payment, openAmount: form.openWith(this.record.remaining) });
     this.payWith = (receipt) => this.saveAs(status, done, receipt);
     const { paid } = this.record;
     const tell = () => {
@@ -179,8 +178,11 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
     clearErrors(); // The question says it, too.
     // He may have paid since the sale was begun, or another sale may have used what he had paid.
+    const { record } = this;
+    const stored = record.id && !this.isUnanswered ? this.config.load(record.id) : of(record);
     const onYes = () =>
-      this.run(this.renewBalances(), () => {
+      this.run(forkJoin([stored, this.renewBalances()]), ([found]) => {
+        this.preset(() => record.takeAmounts(found));
         const { credited } = form;
         form.payment = { receipt: this.newPayment(), take: (payment) => this.takePayment(payment, credited) };
       });
@@ -217,11 +219,10 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   /** A receipt for what returned goods leave open of the sale. The credit that its customer has beside them pays first. */
   protected newPayment(): Receipt {
     const { invoice, kind, rest, credited } = this.form;
-    const { contact, currency, remaining, toPay } = invoice;
-    const open = CurrencyHelper.fixAmount(rest - remaining + toPay, currency);
-    const receipt = newReceipt(new Invoice({ ...invoice, remaining: open }), kind, null);
+    const { contact } = invoice;
+    const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
     receipt.description = ''; // It is to name the sale by the number that this will have.
-    const credit = Math.min(credited, open);
+    const credit = Math.min(credited, rest);
     if (credit > 0) {
       const onAccount = newTransaction(ReceiptTransactionType.Contact, credit);
       receipt.transactions = [Object.assign(onAccount, { contact })];

@@ -540,9 +540,10 @@ it('copies at the prices that were agreed, whoever buys, and without the pieces 
     { product: tea, quantity: 2, unitPrice: 700, priceTyped: true, serialNumbers: ['S1', 'S2'], description: 'Tea - S1, S2' },
     { product: tea, quantity: 1, unitPrice: 1000 },
   ]; // prettier-ignore
-  const copy = new Invoice({ ...sale, note: 'S1, S2', items });
+  const copy = new Invoice({ ...sale, note: 'S1, S2', items, totalAmount: 2400, paidAmount: 2400 });
   form.copy(copy);
   form.open(copy);
+  expect(form.rest).toBe(form.lines.totals.total);
   form.setContact(new Contact({ id: 9, priceList: 'trade' }));
   expect(form.lines.items).toMatchObject([
     { unitPrice: 700, priceTyped: false, quantity: 2, serialNumbers: [], description: 'Tea' },

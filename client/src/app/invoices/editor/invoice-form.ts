@@ -191,14 +191,13 @@ export class InvoiceForm {
   /** Nothing that has happened to the stored invoice comes along, and nobody has typed its prices today. */
   private beginAnew(invoice: Invoice): void {
     for (const item of invoice.items ?? []) item.priceTyped = false;
+    invoice.takeAmounts(new Invoice());
     Object.assign(invoice, {
       id: 0,
       number: '',
       status: InvoiceStatus.Draft,
       dateTime: DateHelper.today(),
       dueDate: DateHelper.today(),
-      paidAmount: 0,
-      paid: false,
       sent: false,
       returned: false,
       returns: [],
@@ -494,10 +493,15 @@ export class InvoiceForm {
     return Object.assign(invoice.toIdObject(), { status, asksFirst: true, discountIds });
   }
 
-  /** What is still to be received for the invoice as the screen shows it, or below zero to be given back. */
+  /** What is still asked for the invoice as the screen shows it, or below zero to be given back. */
   get rest(): number {
+    return this.openWith(this.invoice.toPay);
+  }
+
+  /** What is open by the lines on the screen, where `stored` is open of the stored invoice. */
+  openWith(stored: number): number {
     const { invoice, lines } = this;
-    return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
+    return CurrencyHelper.fixAmount(stored + lines.totals.total - invoice.totalAmount, invoice.currency);
   }
 
   /** Takes over the saved invoice. The customer with whom each sale begins has the balance that the last one has left. */

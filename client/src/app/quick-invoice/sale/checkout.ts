@@ -188,7 +188,7 @@ export class Checkout {
     if (setting.allowSaveWhenNoCredit || !invoice.contact?.contactCredit) return 0;
     // The customer still owes what stands in the name of another.
     const ofOthers = this.received((receipt) => this.isOfAnother(receipt));
-    const credit = this.form.creditBeside(invoice.remaining + this.surplus + ofOthers);
+    const credit = this.form.creditBeside(invoice.toPay + this.surplus + ofOthers);
     return Math.max(Math.min(credit, this.rest), 0);
   }
 
@@ -397,8 +397,7 @@ export class Checkout {
 
   /** Takes a step beside the lines that a receipt was stored for: a colleague may have corrected those, too. */
   private withLines({ invoice }: Receipt, step: () => void): void {
-    const { totalAmount } = this.form.invoice;
-    if ((invoice?.totalAmount || totalAmount) === totalAmount) step();
+    if (!invoice || invoice.totalAmount === this.form.invoice.totalAmount) step();
     else this.renewSale(step);
   }
 
@@ -445,8 +444,7 @@ export class Checkout {
     if (payer && this.form.business.supportMultiCurrency) this.host.renewBalances().subscribe();
     else if (payer)
       Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
-    const { paidAmount, remaining } = last.invoice ?? invoice;
-    this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+    this.host.preset(() => invoice.takeAmounts(last.invoice ?? invoice));
     this.lookForSurplus();
   }
 

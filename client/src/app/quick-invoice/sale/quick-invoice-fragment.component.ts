@@ -177,9 +177,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   private renewSale(done: () => void): void {
     this.run(this.config.load(this.id), (stored) => {
       const { invoice, stocked } = this.form;
-      const { totalAmount, paidAmount, remaining } = stored;
-      if (totalAmount === invoice.totalAmount || this.tracker.hasChangedDiscardTime()) {
-        this.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+      if (stored.totalAmount === invoice.totalAmount || this.tracker.hasChangedDiscardTime()) {
+        this.preset(() => invoice.takeAmounts(stored));
         return done();
       }
       this.take(stored);

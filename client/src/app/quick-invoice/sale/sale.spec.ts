@@ -129,8 +129,10 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
     whenStored: (step) => (loading ? waiting.push(step) : step()),
     renewBalances: () => of(renew()),
     renewSale: (done) => {
-      const { remaining, paidAmount } = form.invoice;
-      renewed(Object.assign(form.invoice, { remaining: remaining + paidAmount, paidAmount: 0 }));
+      const { invoice } = form;
+      const open = invoice.remaining + invoice.paidAmount;
+      invoice.takeAmounts(new Invoice({ ...invoice, paidAmount: 0, remaining: open, toPay: open }));
+      renewed(invoice);
       done();
     },
     renewHolders: () => {},
@@ -142,8 +144,8 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: 
   });
   const save = (remaining = 0) => {
     const items = form.lines.filled.map((_, place) => ({ id: place + 1 }));
-    const stored = { items, id: 7, number: '12', status: InvoiceStatus.Approved };
-    form.saved(new Invoice({ ...form.invoice, ...stored, totalAmount: form.lines.totals.total, remaining }));
+    const stored = { items, id: 7, number: '12', status: InvoiceStatus.Approved, remaining, toPay: remaining };
+    form.saved(new Invoice({ ...form.invoice, ...stored, totalAmount: form.lines.totals.total }));
     checkout.invoiceSaved();
   };
   return { checkout, sent, save, last: () => sent.at(-1)! };
