@@ -26,6 +26,10 @@ export const warehouse = {
     'این کالاها شمرده شده‌اند: {0}. ردیف آن‌ها هم حذف شود؟',
     'These goods were counted: {0}. Delete their rows as well?',
   ],
+  'Counted-In-Days-To-Come': [
+    'تاریخ انبارگردانی هنوز نرسیده است: {0}.',
+    'The date of the count is still to come: {0}.',
+  ],
   'Counted-Without-Receipts': [
     'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
     'Bought or sold without a warehouse receipt: {0}. If these goods had come or gone when you counted, first save their receipts, dated no later than the count, and update the initial quantities; otherwise they are booked a second time.',

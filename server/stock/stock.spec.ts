@@ -251,7 +251,7 @@ describe('stock that would fall short', () => {
     book(5, nails(Sale, 4));
     const oneGlue = { kind: Sale, productId: glue, quantity: 0 };
     expect(() => book(2, [oneGlue, ...nails(Sale, 2)])).toThrow('Not-Enough-Quantity-Invoice-Items-1');
-    expect(() => book(6, nails(Bill, 5, 50), bill)).toThrow('Not-Enough-Quantity-Invoice-Items-0');
+    expect(() => book(6, nails(Bill, 5, 50), bill)).toThrow('would fall below zero: Nail');
     expect(() => remove(bill)).toThrow('would fall below zero: Nail');
     // What makes an old hole no deeper passes.
     book(9, [{ ...oneGlue, quantity: 4 }], hole);

@@ -250,14 +250,15 @@ export class GoodsLacking extends Refusal {
 
 /**
  * Editors of invoices and warehouse receipts read the rows from the refusal; all others get the products' names, with the
- * place and the day. So does who lowers a transfer, for the goods lack where they were to arrive.
+ * place and the day. So does who lowers a transfer, for the goods lack where they were to arrive, and who moves what has
+ * come in to a later day, for they lack before that.
  */
 function shortage(books: StockBooks, short: Short[], called: CalledMove[]): Refusal {
   const { db, business, language = 'fa' } = books;
   const shelves = new Set(short.map(shelfOf));
   const atFault = called.filter((move) => shelves.has(shelfOf(move)));
   const named = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage, MoveKind.TransferIn];
-  if (!atFault.every(({ kind }) => named.includes(kind))) {
+  if (!atFault.every(({ kind, date }) => named.includes(kind) || short.some(({ day }) => day < date))) {
     const items = atFault[0].warehouseId === theBooks ? 'Invoice' : 'Warehouse';
     const lines = [...new Set(atFault.map(({ line }) => line))].join('-');
     return new GoodsLacking(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`), short);

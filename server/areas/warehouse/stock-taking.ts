@@ -3,10 +3,12 @@ import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, InvoiceType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
 import { foundBeyond, isUncounted, joinLine, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
+import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
@@ -275,7 +277,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
  * the change twice or, where the figure happens to be the expected one, not see what is missing.
  */
 function findKnownDifferences(books: StockBooks, row: StockTaking): string {
-  const { language = 'fa' } = books;
+  const { business, language = 'fa' } = books;
   const counted = row.items.filter(({ finalQuantity }) => finalQuantity >= 0);
   const ids = counted.map(({ product }) => product!.id);
   const awaited = awaitedQuantities(books, ids);
@@ -287,7 +289,11 @@ function findKnownDifferences(books: StockBooks, row: StockTaking): string {
     const names = counted.filter(isKnown).map(({ product }) => product!.name);
     return names.length ? [textOf(language, key, listed(language, names, 5))] : [];
   };
+  const day = dayOf(row);
+  const shownDay = new Translator(language, business.calendar).formatDate(fromWireDate(day));
   return [
+    // What moves until then would pass for earlier than the count.
+    ...(day > todayIn(books.year) ? [textOf(language, 'Counted-In-Days-To-Come', shownDay)] : []),
     ...sentence('Counted-Without-Receipts', (line) =>
       (awaited.get(line.product!.id) ?? []).some((quantity) => quantity * foundBeyond(line)! > 0),
     ),

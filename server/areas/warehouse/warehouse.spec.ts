@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   AccessLimitationType,
   AccountType,
@@ -608,6 +608,15 @@ describe('stock takings', () => {
     expect(reopened.items).toMatchObject([{ finalQuantity: -1, gone: false }, { finalQuantity: 0 }]);
     await owner.post('stockTaking/finish', reopened);
     expect(await stockOf(central)).toEqual({ Nails: 5, Screws: 0 });
+  });
+
+  it('asks before it finishes a count of a day that is still to come', async () => {
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(day('07-02')) });
+    expect(await refusal('stockTaking/finish', { ...count, dateTime: day('08-02'), asksFirst: true })).toContain(
+      'still to come',
+    );
+    vi.useRealTimers();
   });
 
   it('compares what lies on two shelves once', async () => {
