@@ -614,7 +614,7 @@ describe('stock takings', () => {
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(day('07-02')) });
     expect(await refusal('stockTaking/finish', { ...count, dateTime: day('08-02'), asksFirst: true })).toContain(
-      'still to come',
+      'Asks-First-تاریخ انبارگردانی',
     );
     vi.useRealTimers();
   });
