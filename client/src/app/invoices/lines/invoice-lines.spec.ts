@@ -54,6 +54,21 @@ it.each([
   expect(lines.givenDiscount).toBe(text);
 });
 
+it('keeps what the whole invoice was granted while its lines change, until one gets a discount of its own', () => {
+  const lines = linesOf({ items: [100, 100, 300].map((price) => line(1, price)) });
+  const discounts = () => (lines.gridEdited(), lines.items.map(({ discount }) => discount));
+  lines.setDiscount('200');
+  lines.items.shift();
+  expect(discounts()).toEqual([50, 150]);
+  lines.items[1].unitPrice = 120;
+  expect(discounts()).toEqual([91, 109]);
+  lines.items[0].product = tea;
+  expect(discounts()).toEqual([179, 21]);
+  lines.items[0].setDiscount('10');
+  lines.items.pop();
+  expect(discounts()).toEqual([10]);
+});
+
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
   const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
   const lines = linesOf({

@@ -46,6 +46,8 @@ export class InvoiceLines {
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
   holdsDiscounts = () => false;
   private writing: InvoiceItemRow | null = null;
+  /** An amount that was typed for the whole invoice, with the share that each line has got for its product. */
+  private whole: { amount: string; shares: Map<string, string> } | null = null;
 
   constructor(
     private readonly business: Business,
@@ -61,7 +63,7 @@ export class InvoiceLines {
    */
   open(invoice: Invoice): void {
     this.invoice = invoice;
-    this.rules = null;
+    this.rules = this.whole = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
@@ -116,6 +118,7 @@ export class InvoiceLines {
     const { filled, invoice } = this;
     if (this.holdsDiscounts()) for (const row of filled) if (!this.rules?.ruleOver(row)) row.holdDiscount();
     this.rules?.apply(this);
+    this.keepWhole();
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
     this.returnedCosts?.follow(invoice, items);
@@ -203,8 +206,33 @@ export class InvoiceLines {
   /** Sets a typed discount, which takes the place of every line's, and of the rules. */
   setDiscount(text: string): void {
     this.rules = null;
-    this.shareDiscount(text, this.filled);
+    this.shareWhole(text);
     this.calcTotals();
+  }
+
+  /** Whether a line has more discount than it comes to, as when less of its goods is sold. */
+  get hasTooMuchDiscount(): boolean {
+    return this.filled.some(({ discount, amount }) => discount > amount);
+  }
+
+  private shareWhole(amount: string): void {
+    const { filled } = this;
+    this.shareDiscount(amount, filled);
+    const shares = new Map(filled.map((row) => [placeOf(row), row.discountFormula]));
+    this.whole = Number(amount) ? { amount, shares } : null;
+  }
+
+  /**
+   * Shares the amount that the whole invoice was granted anew once a line has gone, has other goods or can't bear its
+   * share, until somebody gives a line a discount of its own.
+   */
+  private keepWhole(): void {
+    const { whole, filled } = this;
+    if (!whole) return;
+    const hasOwn = (row: InvoiceItemRow) => row.discountFormula !== (whole.shares.get(placeOf(row)) ?? '');
+    if (!filled.length || filled.some(hasOwn)) this.whole = null;
+    else if (this.sumOf('discount') !== Number(whole.amount) || this.hasTooMuchDiscount)
+      if (this.sumOf('amount') > 0) this.shareWhole(whole.amount);
   }
 
   /** Gives lines one discount. A percent holds for each; an amount is shared by their gross amounts. */
@@ -344,6 +372,8 @@ export class InvoiceLines {
     else this.invoice.note = rewritten(this.invoice.note, before, now);
   }
 }
+
+const placeOf = ({ key, product }: InvoiceItemRow) => `${key} ${product!.id}`;
 
 /** A text in which one list of serial numbers takes the place of another. */
 function rewritten(text: string, before: string, now: string): string {

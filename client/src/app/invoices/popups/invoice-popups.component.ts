@@ -134,7 +134,8 @@ export class InvoicePopupsComponent {
   /** Gives the typed discount. One that stands as it was given leaves the lines their own, and the rules theirs. */
   protected setDiscount(): void {
     const { lines } = this.form;
-    if (this.overrideDiscount !== lines.givenDiscount) lines.setDiscount(this.overrideDiscount);
+    if (this.overrideDiscount !== lines.givenDiscount || lines.hasTooMuchDiscount)
+      lines.setDiscount(this.overrideDiscount);
     this.done();
   }
 
