@@ -245,7 +245,10 @@ export const general = {
     'بهای کالاها در سند {0} تغییر می‌کرد، ولی این سند قفل است. اول قفل آن را باز کنید. آنچه تاریخ دیرتری دارد، این سند را تغییر نمی‌دهد.',
     'The cost in document {0} would change, and it is locked. Unlock it first. What has a later date leaves it as it is.',
   ],
-  'Document-Is-Locked': ['این سند قفل است. ابتدا قفل آن را باز کنید.', 'This document is locked. Unlock it first.'],
+  'Document-Is-Locked': [
+    'این سند قفل است. ابتدا قفل آن را در رایانه، در صفحهٔ «اسناد» باز کنید.',
+    'This document is locked. Unlock it first on a computer, on the page “Documents”.',
+  ],
   'Document-Not-Balanced': [
     'جمع بدهکار و بستانکار برابر نیست. مبلغ‌ها را اصلاح کنید.',
     'Debit and credit are not equal. Correct the amounts.',

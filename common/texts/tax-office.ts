@@ -11,8 +11,8 @@ export const taxOffice = {
   'Tax-Acceptor-Number': ['شمارهٔ پذیرنده', 'Merchant number'],
   'Tax-Additional-Data': ['اطلاعات اضافی صورت‌حساب', 'Additional invoice data'],
   'Tax-Collect-Is-Empty': [
-    'فاکتوری اینجا نیست. در فهرست فاکتورهای فروش، فاکتورها را انتخاب کنید و «بیشتر»، «ارسال به سامانهٔ مودیان» را بزنید.',
-    'No invoices here. Select them in the list of sales invoices, then choose “More” and “Send to tax office”.',
+    'فاکتوری اینجا نیست. در رایانه، فاکتورها را در فهرست فاکتورهای فروش انتخاب کنید و «بیشتر»، «ارسال به سامانهٔ مودیان» را بزنید.',
+    'No invoices here. On a computer, select them in the list of sales invoices, then choose “More” and “Send to tax office”.',
   ],
   'Tax-Collect-Of-Earlier-Years': [
     'فاکتورهای سال‌های پیش در فهرست همان سال می‌مانند.',

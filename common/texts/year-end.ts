@@ -78,8 +78,8 @@ export const yearEnd = {
     'This opening balance came from the year before. To change it, allow that in the financial settings.',
   ],
   'Opening-Balance-Is-Locked': [
-    'سند افتتاحیه قفل است. برای تغییر ماندهٔ افتتاحیه، قفل آن را در صفحهٔ «اسناد» باز کنید.',
-    'The opening document is locked. To change the opening balance, unlock it on the page “Documents”.',
+    'سند افتتاحیه قفل است. برای تغییر ماندهٔ افتتاحیه، قفل آن را در رایانه، در صفحهٔ «اسناد» باز کنید.',
+    'The opening document is locked. To change the opening balance, unlock it on a computer, on the page “Documents”.',
   ],
   'Opening-Balance-Not-Found': ['ماندهٔ افتتاحیه هنوز ثبت نشده است.', 'The opening balance has not been entered yet.'],
   'Opening-Balance-Has-Twice': [
