@@ -303,6 +303,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   protected search(text: string) {
     this.source?.searchValue(text);
     this.slid.set(null);
+    // The button that clears a search gives way to what it brings back.
+    this.takesKeyboard ||= this.element.contains(document.activeElement);
     this.reload();
   }
 

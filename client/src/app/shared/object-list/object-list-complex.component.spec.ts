@@ -34,6 +34,17 @@ it('the keyboard goes on to the neighbour of a deleted row, and after the last o
   expect(document.activeElement!.textContent).toContain(translator().translate('Add-First'));
 });
 
+it('a search that finds nothing can be cleared, and the keyboard goes on to what comes back', async () => {
+  const { fixture, click } = open({ alwaysShowList: true, dataSource: [{ id: 1 }], listSearchColumns: ['id'] });
+  await fixture.whenStable();
+  const box: HTMLInputElement = fixture.nativeElement.querySelector('app-text-search input');
+  box.value = '2';
+  box.dispatchEvent(new Event('input'));
+  await vi.waitFor(() => fixture.nativeElement.querySelector('lg-state button').focus());
+  await click('lg-state button');
+  expect([box.value, document.activeElement!.matches('[role=row]')]).toEqual(['', true]);
+});
+
 it('a row that somebody else has deleted first leaves the list too', async () => {
   const stored = [{ id: 1 }, { id: 2 }];
   const load = () => Promise.resolve({ data: [...stored], totalCount: stored.length });
