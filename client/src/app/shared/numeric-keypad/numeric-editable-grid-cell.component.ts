@@ -40,6 +40,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
         [emptyValue]="emptyValue"
         [value]="current"
         (valueChange)="closeKeyboard($event)"
+        (window:resize)="showField()"
       />
     }
   `,
@@ -70,6 +71,7 @@ export class NumericEditableGridCellComponent {
   @ViewChild(NumberBoxComponent) private readonly box!: NumberBoxComponent<number | null>;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected showKeyboard = false;
+  private field!: Element;
 
   focus(): void {
     this.box.focus();
@@ -105,10 +107,15 @@ export class NumericEditableGridCellComponent {
 
   /** Opens the keypad, unless one of the box's own buttons was pressed. */
   protected openKeyboard(event: Event): void {
-    const field = event.target as Element;
-    if (!this.mobile || !field.matches('input')) return;
+    this.field = event.target as Element;
+    if (!this.mobile || !this.field.matches('input')) return;
     this.showKeyboard = true;
-    afterPaint(() => showAboveKeypad(field));
+    this.showField();
+  }
+
+  /** A phone that is turned may hide the field behind the keypad. */
+  protected showField(): void {
+    afterPaint(() => showAboveKeypad(this.field));
   }
 
   protected closeKeyboard(value: number): void {
