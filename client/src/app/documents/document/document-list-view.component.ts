@@ -64,18 +64,20 @@ import { DocumentStatusComponent } from './document-status.component';
       font-weight: 600;
     }
     .facts {
+      flex-wrap: wrap;
+      row-gap: 0;
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }
     // The status begins under the amounts, and gives way to a long number with a project.
     .facts .lg-figures {
-      flex: 0 1 calc(9.5 * var(--lg-text));
-      min-width: max-content;
+      flex: 1 0 max-content;
+      max-width: calc(9.5 * var(--lg-text));
       margin-inline-start: auto;
     }
     // Here the amounts end with the row, and the status has no need of their width.
     :host-context([dir='ltr']) .facts .lg-figures {
-      flex-basis: auto;
+      flex-grow: 0;
     }
   `,
 })
