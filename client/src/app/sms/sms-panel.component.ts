@@ -59,7 +59,7 @@ import { SmsStore } from './sms-store';
     </app-app-header>
     @if (store.failed) {
       <lg-state error text="Load-Failed"
-        ><lg-button text="Try-Again" look="outlined" (click)="store.load()"
+        ><lg-button look="outlined" icon="refresh" text="Try-Again" (click)="store.load()"
       /></lg-state>
     } @else if (store.initializing) {
       <app-loading />

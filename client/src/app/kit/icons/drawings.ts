@@ -92,6 +92,7 @@ export { default as runner } from '@tabler/icons/outline/run.svg';
 export { default as save } from '@tabler/icons/outline/device-floppy.svg';
 export { default as search } from '@tabler/icons/outline/search.svg';
 export { default as send } from '@tabler/icons/outline/send.svg';
+export { default as service } from '@tabler/icons/outline/tool.svg';
 export { default as settings } from '@tabler/icons/outline/settings.svg';
 export { default as sidebar } from '@tabler/icons/outline/layout-sidebar.svg';
 export { default as sortdown } from '@tabler/icons/outline/arrow-down.svg';

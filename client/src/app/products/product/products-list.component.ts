@@ -77,7 +77,7 @@ export class ProductsListComponent {
   protected selectedProduct: Product | null = null;
   protected readonly kinds: MenuItem[] = [
     { text: 'New-Product', icon: 'product', action: () => this.open(PageUrl.Product) },
-    { text: 'New-Service', icon: 'runner', action: () => this.open(PageUrl.Service) },
+    { text: 'New-Service', icon: 'service', action: () => this.open(PageUrl.Service) },
   ];
   private readonly api = inject(ProductService);
   private readonly exportService = inject(ExportService);

@@ -40,7 +40,9 @@ import { BusinessFragmentComponent } from '@app/businesses/business-fragment.com
       (saveClick)="save()"
     />
     @if (failed) {
-      <lg-state error text="Load-Failed"><lg-button text="Try-Again" look="outlined" (click)="load()" /></lg-state>
+      <lg-state error text="Load-Failed"
+        ><lg-button look="outlined" icon="refresh" text="Try-Again" (click)="load()"
+      /></lg-state>
     } @else if (initializing) {
       <app-loading />
     } @else {

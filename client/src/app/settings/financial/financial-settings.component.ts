@@ -50,7 +50,7 @@ import { YearTabComponent } from './year-tab.component';
     <lg-tabs [items]="tabs" [(selectedIndex)]="tab" />
     @if (store.failed) {
       <lg-state error text="Load-Failed"
-        ><lg-button text="Try-Again" look="outlined" (click)="store.load()"
+        ><lg-button look="outlined" icon="refresh" text="Try-Again" (click)="store.load()"
       /></lg-state>
     } @else if (store.initializing) {
       <app-loading />
