@@ -67,6 +67,10 @@ export const invoices = {
     'این فاکتور از اعتبار مالی مشتری بیشتر است.',
     'This invoice is above the customer’s credit limit.',
   ],
+  'Invoice-Costs-Not-Allowed': [
+    'مجوز تغییر قیمت را ندارید. هزینهٔ حمل و اضافات را بردارید یا آن‌قدر کم کنید که از آنچه فاکتور پیش‌تر داشته بیشتر نباشد.',
+    'You are not allowed to change prices. Remove freight and additions, or lower them to what the invoice had before.',
+  ],
   'Invoice-Currency-Is-Fixed': [
     'این فاکتور دریافت یا پرداخت دارد و واحد پول آن تغییر نمی‌کند.',
     'This invoice has a receipt or payment, so its currency cannot change.',
@@ -106,6 +110,10 @@ export const invoices = {
   'Invoice-In-Tax-Collect': [
     'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',
     'This invoice is among the tax invoices. Remove it from there first.',
+  ],
+  'Invoice-Tax-Not-Allowed': [
+    '{0}: مجوز تغییر قیمت را ندارید و مالیات از نرخ معمول بیشتر است. آن را کم کنید.',
+    '{0}: you are not allowed to change prices, and the tax is above the usual rate. Lower it.',
   ],
   'Invoice-Was-Sent-To-Tax-Office': [
     'این فاکتور به سامانهٔ مودیان ارسال شده است و حذف نمی‌شود. به جای آن برگشت ثبت کنید.',

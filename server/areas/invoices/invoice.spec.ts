@@ -911,6 +911,8 @@ describe('a member', () => {
       // Its price stays everybody's, however often it is saved.
       const { items } = await clerk.post('sales/saveApproved', { ...sale, note: 'By phone' });
       const corrected = { ...sale, items, contact: vendor };
+      const more = { ...corrected, items: [{ ...items[0], quantity: 100 }] };
+      await expect(clerk.post('sales/saveApproved', more)).rejects.toThrow('تغییر قیمت');
       expect(await clerk.post('sales/saveApproved', corrected)).toMatchObject({ totalAmount: 1200 });
       await owner.post('sales/delete', [sale.id]);
     }
@@ -943,6 +945,35 @@ describe('a member', () => {
     }
     const part = body(customer, [line(goods, 1, 100, { unit: 'piece' })], off(100));
     await clerk.post('salesReturn/saveApproved', part);
+  });
+
+  it('without the right to prices lets the business pay no more beside the goods than it has charged or paid', async () => {
+    const { PurchaseInvoice_Save, SaleReturnInvoice_Save } = Permission;
+    const clerk = server.member(SaleInvoice_Save, SaleReturnInvoice_Save, PurchaseInvoice_Save);
+    const extra = (amount: number, add = true) => ({ others: [{ title: 'Comfort', amount, add }] });
+    const save = (area: string, quantity: number, more = {}) =>
+      clerk.post(
+        `${area}/saveApproved`,
+        area === 'bill'
+          ? body(vendor, [line(goods, quantity, 600, more)], more)
+          : body(customer, [line(goods, quantity, 1200, more)], { asksFirst: false, ...more }),
+      );
+    for (const area of ['salesReturn', 'bill']) {
+      for (const more of [extra(500), { freight: 500 }]) {
+        await expect(save(area, 1, more)).rejects.toThrow('Invoice-Costs-Not-Allowed');
+      }
+      await expect(save(area, 1, { tax: 500 })).rejects.toThrow('مالیات');
+      await save(area, 1, { tax: 60, ...extra(100, false) });
+    }
+    const { id: returnOf } = await sell({ items: [line(goods, 4, 1200)], freight: 300, ...extra(100) });
+    const back = await save('salesReturn', 3, { returnOf, freight: 225, ...extra(75) });
+    await expect(save('salesReturn', 1, { returnOf, freight: 300 })).rejects.toThrow('Invoice-Costs-Not-Allowed');
+    await save('salesReturn', 1, { returnOf, freight: 75, ...extra(25) });
+    // What the owner has agreed to stays.
+    const agreed = await owner.post('salesReturn/saveApproved', { ...back, ...extra(9000) });
+    await clerk.post('salesReturn/saveApproved', { ...agreed, note: 'By phone' });
+    const toOther = { ...agreed, stateMark: undefined, contact: vendor };
+    await expect(clerk.post('salesReturn/saveApproved', toOther)).rejects.toThrow('Invoice-Costs-Not-Allowed');
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {

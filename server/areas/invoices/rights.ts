@@ -42,13 +42,17 @@ export function refuseOwnPrices(
   storedId = 0,
   sent: Record<string, unknown> = {},
 ): void {
-  const { db, can, language } = context;
-  const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
+  const { business, db, can, language } = context;
+  const { isPayment, rights } = invoiceKinds[row.invoiceType];
+  const { changePrice, discount } = rights;
   if (!discount) return;
   const precision = currencyPrecision(row.currency);
   const unit = 10 ** -precision;
+  // The last return takes what those before it have rounded off.
+  const rest = 10 * unit;
   // Whoever takes the place of a customer isn't granted what was meant for that one.
-  const sources = `(SELECT id, invoiceType, amount, others, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
+  const sources = `(SELECT id, invoiceType, amount, others, returnOf, status,
+      totalAmount - amount + discount - tax AS costs, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
     WHERE isFixedPair(currency, ?) AND contactId = ? AND +invoiceType IN (?, ?))`;
   const ofSources = [row.currency, row.currency, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
@@ -104,6 +108,34 @@ export function refuseOwnPrices(
     refuseLines('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
     refuseLines('Invoice-Price-Not-Allowed', own);
   }
+  // Where the business pays, taxes and other costs give money away as a higher price does.
+  if (isPayment && !can(changePrice)) {
+    const isTaxKnown = (line: InvoiceLine) => {
+      const { salesTax, purchaseTax } = line.product!;
+      const usual = Math.max(business.taxRate, salesTax, purchaseTax) / 100;
+      const tax = line.tax - rest;
+      return (
+        tax <= (line.amount - line.discount) * usual ||
+        wasTraded(line, 'tax * rate * ? >= ? * mainQuantity', line.mainQuantity, tax)
+      );
+    };
+    const overtaxed = row.items.filter((line) => !isTaxKnown(line));
+    refuseLines('Invoice-Tax-Not-Allowed', overtaxed);
+    // The invoice may keep what it had, and a return gives back what the others have left.
+    const { most } = db.get<{ most: number }>(
+      `SELECT max(0, total(costs * rate) FILTER (WHERE id = ?),
+         total(iif(id = ?, costs, -costs) * rate) FILTER (WHERE id <> ? AND status = ${InvoiceStatus.Approved})) AS most
+       FROM ${sources} WHERE id = ? OR ? IN (id, nullif(returnOf, 0))`,
+      storedId,
+      row.returnOf,
+      storedId,
+      ...ofSources,
+      storedId,
+      row.returnOf,
+    )!;
+    const costs = row.totalAmount - row.amount + row.discount - row.tax;
+    refuse(costs > most + rest && 'Invoice-Costs-Not-Allowed');
+  }
   if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
     // line of another quantity.
@@ -123,7 +155,7 @@ export function refuseOwnPrices(
     }
   }
   const deducted = deductionsOf(row);
-  if (!can(discount) && deducted > 0) {
+  if (!isPayment && !can(discount) && deducted > 0) {
     const known = db.all<{ invoiceType: InvoiceType; amount: number; others: string; rate: number }>(
       `SELECT invoiceType, amount * rate AS amount, others, rate FROM ${sources} WHERE others <> '[]'`,
       ...ofSources,
@@ -143,7 +175,7 @@ const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
 
 /**
  * The invoice with a note in each line of who could buy at its price. One that everybody got stays so while the line keeps
- * it, whatever the product costs since: a wrong customer can be corrected.
+ * it and sells no more, whatever the product costs since: a wrong customer can be corrected.
  */
 export function withPriceFor(context: YearContext, row: Invoice, stored: Invoice | null): Invoice {
   const rates = ratesFor(context, row);
@@ -156,7 +188,10 @@ export function withPriceFor(context: YearContext, row: Invoice, stored: Invoice
         : PriceFor.Contact;
     const before = stored?.currency === row.currency && stored.items.find(({ id }) => id === line.id);
     const isKept =
-      before && before.product!.id === line.product!.id && mainPriceOf(before, row.currency) === line.mainPrice;
+      before &&
+      before.product!.id === line.product!.id &&
+      mainPriceOf(before, row.currency) === line.mainPrice &&
+      line.mainQuantity <= before.mainQuantity;
     return { ...line, priceFor: isKept ? Math.max(now, priceForOf(before, stored!, rates)) : now };
   });
   return { ...row, items };

@@ -99,6 +99,15 @@ export class InvoiceForm {
     return this.may(this.kind.rights.discount);
   }
 
+  /**
+   * The sign that other costs get, as in their `add`; null where the member may choose it. Who may not gives nothing away
+   * by them.
+   */
+  get signOfCosts(): boolean | null {
+    const { isPayment } = this.kind;
+    return (isPayment ? this.allowChangePrice : this.allowDiscount) ? null : !isPayment;
+  }
+
   get allowDiscountItems(): boolean {
     return this.may(Permission.Discount_Items_View);
   }

@@ -68,7 +68,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
               [tone]="cost.add ? 'success' : 'danger'"
               [text]="cost.add ? 'Added' : 'Deducted'"
               [hint]="cost.add ? 'Added-To-Total' : 'Taken-Off-Total'"
-              [disabled]="!allowDeductions"
+              [disabled]="sign !== null"
               (click)="cost.add = !cost.add"
             />
             <lg-text-box
@@ -132,8 +132,8 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 })
 export class InvoiceOtherCostsFragmentComponent implements OnInit {
   @Input({ required: true }) invoice!: Invoice;
-  /** Whether the member may take something off the total; what stands there already may stay. */
-  @Input({ required: true }) allowDeductions!: boolean;
+  /** The sign of new costs, as in their `add`, where the member may not choose it; what stands there already may stay. */
+  @Input({ required: true }) sign!: boolean | null;
   /** Comes after OK, and on the way back. */
   @Output() readonly closeClick = new EventEmitter<void>();
 
@@ -146,7 +146,7 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
-    this.others = this.invoice.others?.length ? deepClone(this.invoice.others) : [new InvoiceOtherCost()];
+    this.others = this.invoice.others?.length ? deepClone(this.invoice.others) : [this.newCost()];
     this.tracker.resetSnapshot(this.others);
   }
 
@@ -155,8 +155,12 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
   }
 
   protected add(): void {
-    this.others.push(new InvoiceOtherCost());
+    this.others.push(this.newCost());
     afterNextRender(() => this.titles.last.focus(), { injector: this.injector });
+  }
+
+  private newCost(): InvoiceOtherCost {
+    return new InvoiceOtherCost({ add: this.sign ?? true });
   }
 
   /** Leads from field to field as in the invoice's lines; from the last one it accepts all. */

@@ -88,11 +88,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
         </app-form-popup>
       }
       @case ('others') {
-        <app-invoice-other-costs-fragment
-          [invoice]="invoice"
-          [allowDeductions]="form.allowDiscount"
-          (closeClick)="done()"
-        />
+        <app-invoice-other-costs-fragment [invoice]="invoice" [sign]="form.signOfCosts" (closeClick)="done()" />
       }
     }
     @if (form.payment; as payment) {
