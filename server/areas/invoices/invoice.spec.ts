@@ -976,6 +976,21 @@ describe('a member', () => {
     await expect(clerk.post('salesReturn/saveApproved', toOther)).rejects.toThrow('Invoice-Costs-Not-Allowed');
   });
 
+  it('who may not choose the salesman leaves a sale with its own, and gives its return to the same', async () => {
+    const save = (name: string) => owner.post('salesman/save', { name, salesPercent: 5, salesReturnPercent: 2 });
+    const [own, colleague] = [await save('Reza'), await save('Sara')];
+    const clerk = server.member(SaleInvoice_Save, Permission.SaleReturnInvoice_Save);
+    const sql = 'UPDATE membership SET salesmanCode = ? WHERE userId = ?';
+    server.services.accounts.run(sql, own.code, clerk.userId);
+    const { number, id } = await sell({ salesman: colleague, salesmanPercent: 5 });
+    for (const salesman of [own, null]) await expect(sell({ id, salesman }, clerk)).rejects.toThrow('401');
+    expect(await sell({ id, note: 'By phone' }, clerk)).toMatchObject({ salesman: { id: colleague.id } });
+    const takeBack = (reference: string) =>
+      clerk.post('salesReturn/saveApproved', body(customer, [line(goods, 1, 1200)], { reference, salesman: own }));
+    expect(await takeBack('')).toMatchObject({ salesman: { id: own.id } });
+    expect(await takeBack(number)).toMatchObject({ returnOf: id, salesman: { id: colleague.id }, commission: 24 });
+  });
+
   it('who keeps the warehouse gets invoices without their amounts', async () => {
     const sale = await sell();
     const keeper = server.member(Permission.WarehouseReceipt_Save);

@@ -6,6 +6,7 @@ import { rateText } from '../../../common/localization/rate-text';
 import { readableRate, round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
+import { holds } from '../../http/context';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { currencyTable, invoiceSetting, productSetting } from '../../kinds/settings';
 import { ratesSince } from '../../ledger/entered-rates';
@@ -14,7 +15,7 @@ import { clock } from '../../store/clock';
 import { listed, translators } from '../../texts';
 import { isGivenByRules, takesNewRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
-import { type Invoice, type InvoiceLine, PriceFor } from './invoice';
+import { type Invoice, invoice, type InvoiceLine, PriceFor } from './invoice';
 import { isProposed, mainPriceOf } from './last-prices';
 import { bringsRest } from './returns';
 
@@ -214,20 +215,35 @@ function ratesFor(context: YearContext, { currency, currencyRate, dateTime }: In
   return [knownRate(context, currency) ?? currencyRate, ...entered].filter((rate) => rate !== null);
 }
 
-/** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */
-export function allowedPercent({ db, can, member }: YearContext, row: Invoice, old: Invoice | null): number {
+/**
+ * The invoice's salesman and his percent, as far as the member may set them; refuses a salesman that he or she may not
+ * choose. Who can't choose has written a return in his or her own name, until its reference leads to the sale.
+ */
+export function allowedSalesman(
+  context: YearContext,
+  row: Invoice,
+  old: Invoice | null,
+  sentReturnOf: unknown,
+): Pick<Invoice, 'salesman' | 'salesmanPercent'> {
+  const { db, can, member } = context;
+  const isOwnFixed = member.salesmanCode !== '' && !holds(member, 'admin');
+  const isFound = row.returnOf > 0 && ![sentReturnOf, old?.returnOf].includes(row.returnOf);
+  if (isFound && (isOwnFixed || !can(Permission.Salesman_Select))) {
+    const { salesman } = invoice.get({ ...context, member: null, year: null }, row.returnOf);
+    return { salesman, salesmanPercent: salesman?.salesReturnPercent ?? 0 };
+  }
   const { salesman } = row;
-  if (!salesman) return 0;
-  const isKept = salesman.id === old?.salesman?.id;
+  const isKept = salesman?.id === old?.salesman?.id;
   if (!isKept && !can(Permission.Salesman_Select)) {
     const preset = member.limitations.find(({ type }) => type === AccessLimitationType.DefaultSalesman)?.codes ?? [];
     // A copy or a return brings the salesman of its source.
     const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND +salesmanId = ?';
-    const isBrought =
-      [member.salesmanCode, ...preset].includes(salesman.code) || db.get(sql, row.contact!.id, salesman.id);
-    if (!isBrought) throw notAllowed();
+    const isBrought = ({ id, code }: NonNullable<typeof salesman>) =>
+      [member.salesmanCode, ...preset].includes(code) || db.get(sql, row.contact!.id, id);
+    if (old || (salesman && !isBrought(salesman))) throw notAllowed();
   }
-  if (can(Permission.Salesman_Change_Percent)) return row.salesmanPercent;
-  if (isKept) return old.salesmanPercent;
-  return row.invoiceType === InvoiceType.Sales ? salesman.salesPercent : salesman.salesReturnPercent;
+  if (!salesman) return { salesman, salesmanPercent: 0 };
+  if (can(Permission.Salesman_Change_Percent)) return { salesman, salesmanPercent: row.salesmanPercent };
+  const usual = row.invoiceType === InvoiceType.Sales ? salesman.salesPercent : salesman.salesReturnPercent;
+  return { salesman, salesmanPercent: isKept ? old!.salesmanPercent : usual };
 }

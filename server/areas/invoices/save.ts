@@ -55,7 +55,7 @@ import {
   returnedTooMuch,
   returnsOf,
 } from './returns';
-import { allowedPercent, refuseLateChange, refuseOwnPrices, withPriceFor } from './rights';
+import { allowedSalesman, refuseLateChange, refuseOwnPrices, withPriceFor } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
 
@@ -105,7 +105,7 @@ export function saveInvoice(
       tag: session.id === 0 ? 'API' : sent.tag,
       number: sent.number === draftNumber ? '' : sent.number,
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
-      salesmanPercent: allowedPercent(context, sent, stored),
+      ...allowedSalesman(context, sent, stored, body['returnOf']),
     };
     const head = withCommissionTerms(context, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
