@@ -465,6 +465,30 @@ it.each([
   expect([await toPay(), (await owner.get(`sales/get/${sale.id}`)).allReturned]).toEqual([[0, 0, 0], 1]);
 });
 
+it('asks before returned goods are set off twice, but not about what else stands to the customer’s credit', async () => {
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const byCard = (amount: number) => ({ type: ReceiptTransactionType.Bank, bank, amount });
+  const onAccount = (amount: number) => ({ type: ReceiptTransactionType.Contact, contact: customer, amount });
+  const receive = (invoice: any, ...transactions: object[]) =>
+    owner.post('receipt/save', { dateTime: '2026-05-01T00:00:00', invoice, transactions, asksFirst: true });
+  const sale = await sell(12);
+  await takeBack(4, { returnOf: sale.id });
+  await expect(receive(sale, onAccount(400))).rejects.toThrow(/Asks-First-.*بستانکاری دیگر/);
+  const items = [{ contact: customer, amount: 300 }];
+  await owner.post('receipt/save', { dateTime: sale.dateTime, items, transactions: [byCard(300)] });
+  await expect(receive(sale, onAccount(400))).rejects.toThrow('Asks-First');
+  await receive(sale, onAccount(300), byCard(500));
+
+  // What he is to get back for them pays for more goods of a sale that was paid.
+  const paid = await sell(12);
+  await receive(paid, byCard(1200));
+  await takeBack(4, { returnOf: paid.id });
+  const payment = { dateTime: paid.dateTime, transactions: [onAccount(400), byCard(200)] };
+  const { stateMark } = await owner.get(`sales/get/${paid.id}`);
+  await owner.post('sales/saveApproved', { ...paid, stateMark, items: pieces(18), payment, asksFirst: true });
+  expect((await owner.get(`contact/get/${customer.id}`)).balance).toBe(0);
+});
+
 it.each([
   ['IRR', 1],
   ['USD', 900_000],
@@ -481,9 +505,6 @@ it.each([
   const part = await takeBack(4, { returnOf: second.id, ...money });
   await expect(pay(second, byCard, 'receipt/save')).rejects.toThrow(/Asks-First-.*۸۰۰/);
   const onAccount = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
-  await expect(pay(second, { ...onAccount, amount: 400 }, 'receipt/save')).rejects.toThrow(
-    /Asks-First-.*بستانکاری دیگر/,
-  );
   await owner.post('salesReturn/delete', [part.id]);
   const settled = await pay(second, onAccount, 'receipt/save');
   await expect(pay(back, byCard)).rejects.toThrow(customer.displayName);

@@ -61,19 +61,16 @@ export function askOfReturns(
   if (more <= 0 && setOff <= 0) return;
   askFirst(request, () => {
     const t = translatorOf(scope);
-    if (!isReturn) {
-      if (invoice.toPay >= invoice.remaining) return 0;
-      if (setOff > 0) return t.translate('Returned-Is-Taken-Off');
+    if (!isReturn && invoice.toPay >= invoice.remaining) return 0;
+    if (!isReturn && setOff <= 0) {
       const isLess = currency === invoice.currency && more > invoice.toPay;
       return isLess ? t.translate('Left-Of-Returned', t.formatCurrency(invoice.toPay, { currency })) : 0;
     }
-    const found = balanceToSettle(
-      { ...scope, member: null },
-      invoice.contact!.id,
-      currency,
-      row.dateTime!.slice(0, 10),
-    );
-    const left = round(settledIn(found, currencyRate), currencyPrecision(currency)) * (isPayment ? -1 : 1);
-    return more > left ? t.translate('Return-Credit-Is-Used', invoice.contact!.displayName) : 0;
+    const { id, displayName } = invoice.contact!;
+    const found = balanceToSettle({ ...scope, member: null }, id, currency, row.dateTime!.slice(0, 10));
+    const open = round(settledIn(found, currencyRate), currencyPrecision(currency)) * (isPayment ? -1 : 1);
+    if (isReturn) return more > open ? t.translate('Return-Credit-Is-Used', displayName) : 0;
+    // Something would be owed still that the invoice doesn't ask for any more.
+    return open - more > Math.max(invoice.toPay - more - setOff, 0) ? t.translate('Returned-Is-Taken-Off') : 0;
   });
 }
