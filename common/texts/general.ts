@@ -310,6 +310,10 @@ export const general = {
   Farsi: ['فارسی', 'Persian'],
   Fax: ['فکس', 'Fax'],
   FIFO: ['اولین صادره از اولین وارده', 'First in, first out (FIFO)'],
+  'Figures-Saved-Meanwhile': [
+    'این مورد را در این میان «{0}» با ارقام دیگری برای {1} ذخیره کرده است. با این حال ذخیره می‌کنید؟ آن تغییرها از میان می‌رود.',
+    'This has been saved meanwhile by “{0}”, with other figures for {1}. Save all the same? Those changes will be lost.',
+  ],
   'File-Count': ['تعداد فایل', 'Files'],
   'File-Has-Changed': [
     'این فایل پس از انتخاب تغییر کرده است. دوباره آن را انتخاب کنید.',

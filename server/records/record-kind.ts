@@ -388,7 +388,7 @@ export class RecordKind<F extends Fields = any> {
     const question = isUndecided(this.fields, body, old) ? 'Approved-Meanwhile' : 'Saved-Meanwhile';
     const fault = overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old), question);
     const named = listed(scope.language, names?.filter(Boolean) ?? [], 5);
-    return fault && named ? madeText(`${fault}: ${named}`) : fault;
+    return fault && named ? madeText(`Figures-${fault}\n${named}`) : fault;
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {

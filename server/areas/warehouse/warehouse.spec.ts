@@ -836,7 +836,7 @@ describe('stock takings', () => {
     const both = { items: [{ finalQuantity: 3 }, { finalQuantity: 6 }] };
     expect(await owner.get(`stockTaking/get/${count.id}`)).toMatchObject(both);
     const again = counted(goods, 2);
-    expect(await refusal(again.path, again.body)).toMatch(/^Saved-Meanwhile-.+: Nails \(3\)$/);
+    expect(await refusal(again.path, again.body)).toMatch(/^Figures-Saved-Meanwhile-.+\nNails \(3\)$/);
     // Counting twice, each fills in a column; who takes the goods to be gone didn't know of that.
     await owner.post('stockTaking/save', counted(screws, 5, 'quantity1').body);
     const { body: third } = counted(screws, 7, 'quantity3');
@@ -844,7 +844,7 @@ describe('stock takings', () => {
     expect((await owner.post('stockTaking/save', third)).items[1]).toMatchObject(counts);
     const gone = counted(screws, 0);
     for (const line of gone.body.items) line.gone = line.product.id === screws.id;
-    expect(await refusal(gone.path, gone.body)).toMatch(/: Screws \(5\/7\/6\)$/);
+    expect(await refusal(gone.path, gone.body)).toMatch(/\nScrews \(5\/7\/6\)$/);
     // Who got no answer to the 3 puts the line back as it was read.
     const known = [count, counted(goods, 3).body].map(partsOf);
     await owner.post('stockTaking/save', { ...count, touched: touchedParts(known, partsOf(count)) });
@@ -901,7 +901,7 @@ describe('stock takings', () => {
     );
     // Who knows what somebody has counted may leave it out, but not what was corrected since.
     await owner.post('stockTaking/save', saved(both, goods, 2));
-    expect(await refusal('stockTaking/save', saved(both, screws, 7))).toMatch(/^Saved-Meanwhile/);
+    expect(await refusal('stockTaking/save', saved(both, screws, 7))).toMatch(/^Figures-Saved-Meanwhile/);
   });
 
   it('asks which numbered pieces are missing', async () => {

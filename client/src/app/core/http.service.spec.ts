@@ -476,7 +476,7 @@ describe('a save that somebody else has overtaken', () => {
   it('goes again with its state overruled and the questions answered, once the user has agreed to each', async () => {
     const show = asking('onYes');
     const answer = http.post('receipt/save', save).toPromise();
-    Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
+    Sent.all[0].answer(400, 'Figures-Saved-Meanwhile-Sara\nTea (15)');
     Sent.all[1].answer(400, 'Invoice-Paid-Meanwhile');
     Sent.all[2].answer(400, 'Asks-First-Nails');
     Sent.all[3].answer(400, 'Asks-First-Screws');
@@ -490,7 +490,7 @@ describe('a save that somebody else has overtaken', () => {
       { id: 7, asksFirst: ['Nails'], salesman },
       { id: 7, asksFirst: ['Nails', 'Screws'], salesman },
     ]);
-    expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
+    expect(show.mock.calls[0][0]).toMatchObject({ text: 'Figures-Saved-Meanwhile', textParams: ['Sara', 'Tea (15)'] });
   });
 
   it.each([

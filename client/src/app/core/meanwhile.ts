@@ -11,6 +11,7 @@ import type { Message } from './http-send';
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
+  [/^(Figures-Saved-Meanwhile)-(.*)\n(.*)$/s, 'stateMark'],
   [/^(Approved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Approved-Before)$/, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
@@ -35,7 +36,7 @@ export const asksOfDone = (failure: unknown) =>
 
 /** Whether the user is asked about a stored record, which somebody may have saved meanwhile: it was not lost. */
 export const asksOfStored = (failure: unknown) =>
-  failure instanceof HttpFailure && /^((Saved|Approved)-Meanwhile-|Approved-Before$)/.test(failure.error);
+  failure instanceof HttpFailure && /^(((Figures-)?Saved|Approved)-Meanwhile-|Approved-Before$)/.test(failure.error);
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
@@ -61,14 +62,14 @@ export function withoutState(message: Message, failure: unknown): Message | null
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
 export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailure): Observable<true> {
-  const [, key, name] = refusals.map(([text]) => text.exec(error)).find(Boolean)!;
+  const [, key, name, ...figures] = refusals.map(([text]) => text.exec(error)).find(Boolean)!;
   // A sentence that asks by itself needs no further question.
   const asksItself = key === 'Asks-First' && /[?؟]$/.test(name);
   return new Observable((asked) => {
     messageBox.show({
       title: 'Warning',
       text: name === '' ? 'Changed-Meanwhile' : madeText(asksItself ? name : key),
-      textParams: [name],
+      textParams: [name, ...figures],
       type: 2,
       onYes: () => (asked.next(true), asked.complete()),
       onClose: () => asked.error(new Declined()),
