@@ -261,20 +261,30 @@ it('stands in for the rate service, for any page and with rates that say they ar
   expect(answer.json().response.indicators).toMatchObject([{ name: 'price_eur', title: 'یورو', t: 'نرخ نمونه' }]);
 });
 
-it('reminds of no sale that a payment on the account covers', async () => {
-  const payer = await owner.post('contact/save', { ...traders.customer, id: 0, code: '', displayName: 'Payer' });
-  const due = async () => {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 7, 1, 12) });
-    return (await owner.get('notification/getAppNotifications')).salesInvoicesCount;
-  };
-  const before = await due();
-  const dueDate = '2026-08-01T00:00:00';
-  await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(traders.goods, 1, 700)], { dueDate }));
-  expect(await due()).toBe(before + 1);
+it('reminds of no sale and no bill that money on the account covers', async () => {
   const cash = await owner.post('cash/save', { name: 'Safe', currency: 'IRR' });
-  const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount: 700 }];
-  await owner.post('receipt/save', receiptBody('receipt', payer, 700, transactions));
-  expect(await due()).toBe(before);
+  for (const [area, money] of [
+    ['sales', 'receipt'],
+    ['bill', 'payment'],
+  ] as const) {
+    const contact = await owner.post('contact/save', { ...traders.customer, id: 0, code: '', displayName: money });
+    const due = async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 7, 1, 12) });
+      return (await owner.get('notification/getAppNotifications'))[`${area}InvoicesCount`];
+    };
+    const before = await due();
+    for (const price of [700, 500]) {
+      const items = [invoiceLine(traders.goods, 1, price)];
+      await owner.post(`${area}/saveApproved`, invoiceBody(contact, items, { dueDate: '2026-08-01T00:00:00' }));
+    }
+    const counts = [await due()];
+    for (const amount of [700, 500]) {
+      const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount }];
+      await owner.post(`${money}/save`, receiptBody(money, contact, amount, transactions));
+      counts.push(await due());
+    }
+    expect(counts).toEqual([before + 2, before + 1, before]);
+  }
 });
 
 it('reminds in the next year of what this one left unpaid, until the contact has paid it there', async () => {

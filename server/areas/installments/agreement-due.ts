@@ -10,8 +10,8 @@ import { installment, installmentRows, isAskedFor } from './agreement';
 
 const inDays = (days: number) => `${addDays(toDay(clock.now()), days)}T00:00:00`;
 
-/** What is asked for and due up to so many days from today. */
-const dueWithin = (days: number) => joinFilters(['date', '<=', inDays(days)], isAskedFor)!;
+/** What is owed and due up to so many days from today. The money on the contact's account has paid the rest. */
+const dueWithin = (days: number) => joinFilters(['date', '<=', inDays(days)], isAskedFor, ['owedPart', '>', 0])!;
 
 yearQuery('report/getNotPaidInstallments', Permission.Installment_View, (context, { days }) =>
   installmentRows(context, dueWithin(days)),

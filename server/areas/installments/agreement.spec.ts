@@ -989,10 +989,19 @@ it('counts as due what running agreements expect from today on, and lists the ov
   const before = await count();
   const items = [-1, 0, 9].map((days) => ({ date: inDays(days) }));
   await post('save', body({ items }));
-  const row = await running({ items });
-  const due = await server.owner.post('report/getNotPaidInstallments', { days: 8 });
-  const numbers = due.flatMap((one: any) => (one.agreement.id === row.id ? [one.installment.number] : []));
-  expect([numbers, (await count()) - before]).toEqual([[1, 2], 1]);
+  const contact = await addContact('Farhad');
+  const row = await running({ contact, invoices: [await sell(contact, 3000)], items });
+  const due = async () => {
+    const rows = await server.owner.post('report/getNotPaidInstallments', { days: 8 });
+    const numbers = rows.flatMap((one: any) => (one.agreement.id === row.id ? [one.installment.number] : []));
+    return [numbers, (await count()) - before];
+  };
+  expect(await due()).toEqual([[1, 2], 1]);
+  // The money on the account pays them one after the other.
+  await receive(contact, 1400);
+  expect(await due()).toEqual([[2], 1]);
+  await receive(contact, 1200);
+  expect(await due()).toEqual([[], 0]);
 });
 
 it('goes on to ask for what is owed of a cancelled agreement, unless its invoices do so again', async () => {

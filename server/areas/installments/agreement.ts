@@ -323,9 +323,13 @@ export const isAskedFor = joinFilters(['paid', '=', false], ['expected', '=', 1]
 
 /** The instalments that pass a filter, each with its agreement; those due first at the top. */
 export function installmentRows(scope: ReadScope, filter: Filter) {
-  return installment
-    .all(scope, filter, [{ selector: 'date' }])
-    .map((row) => ({ installment: shownItem(row), agreement: shownHead(row.agreement!) }));
+  const rows = installment.all(scope, filter, [{ selector: 'date' }]);
+  const ids = rows.map(({ id }) => id);
+  const owed = installment.briefs(scope, ids, ['owedPart']);
+  return rows.map((row) => ({
+    installment: { ...shownItem(row), ...owed.get(row.id) },
+    agreement: shownHead(row.agreement!),
+  }));
 }
 
 /**

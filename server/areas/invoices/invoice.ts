@@ -393,8 +393,8 @@ export const askedAtHome = (row: string) => {
 };
 
 /**
- * How much of what a sale or an instalment asks for its contact still owes beside the money on his account, from 1 down to
- * 0. `contactId` is his id as SQL, for the record with the id `id`, and `known` what tells it by itself.
+ * How much of what an invoice or an instalment asks for is still owed beside the money on its contact's account, from 1
+ * down to 0. `contactId` is his id as SQL, for the record with the id `id`, and `known` what tells it by itself.
  */
 export const owedPart = (contactId: (id: string) => string, known = (_id: string) => 'NULL') =>
   figure({

@@ -17,6 +17,8 @@ import { StatusMarkComponent } from '@shared/status-mark.component';
 
 type Row = InstallmentReportRow | AgreementLine<InstallmentAgreement>;
 
+const isOwed = { visible: false, allowHiding: false, selectedFilterOperation: '>', filterValue: 0 } as const;
+
 /** The instalments that are due in a period, and what they say of each agreement. */
 @Component({
   selector: 'app-installment-report',
@@ -100,6 +102,8 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
         cellTemplate: 'installment',
         ...(dueSoon && { filterValue: InstallmentStatus.Unpaid }),
       },
+      // Nor does a notice count what the money on the contact's account pays.
+      ...(dueSoon ? [column.number('installment.owedPart', 'Rest', isOwed)] : []),
       ...this.reaching(),
       ...this.progress(false),
     ];

@@ -17,7 +17,7 @@ import { fileFunctions } from '../../../store/database';
 import { agreement, findAgreement, isGivenBack, shownAgreement } from '../../installments/agreement';
 import { invoicesOf } from './contact-card';
 
-/** A sale or an instalment, with the id by which it came into the books. */
+/** A sale, a bill or an instalment, with the id by which it came into the books. */
 interface Debt {
   id: number;
   enteredAs: number;
@@ -30,7 +30,7 @@ interface Debt {
 /**
  * The contact's unpaid invoices with what is still owed for them. What was paid by a statement stands on the account, and no
  * invoice or instalment knows of it. It pays what was owed when the last of it came, what is due first before the rest, and
- * only then what has been sold since.
+ * only then what has been sold since. What we have paid on account pays his bills in the same way.
  */
 export const owedInvoices = (books: OwedScope, contactId: number) => spreadMoney(books, contactId).invoices;
 
@@ -41,38 +41,35 @@ function spreadMoney(books: OwedScope, contactId: number) {
   const approved = invoices.filter(({ status }) => status === InvoiceStatus.Approved);
   const agreements = agreementsOf(all, contactId);
   const precision = currencyPrecision(books.business.currency);
-  let money = sum(
-    [
-      ...approved.map(inBalance),
-      ...agreements.map(({ remainingAmount }) => remainingAmount),
-      -owedBy(books, contactId),
-    ],
-    precision,
-  );
-
-  const sales = approved.filter(({ invoiceType }) => invoiceType === InvoiceType.Sales);
-  const debts = [
-    ...sales.map((sale) => Object.assign(sale, { enteredAs: sale.id, dueOn: sale.due ?? sale.day })),
-    ...installmentsOf(all, agreements),
-  ];
-  const last = lastOnAccount(books, contactId);
-  const order = ({ enteredAs, dueOn }: Debt) => `${Number(enteredAs > last)} ${dueOn}`;
+  const owed = [...agreements.map(({ remainingAmount }) => remainingAmount), -owedBy(books, contactId)];
   const owedParts: Record<number, number> = {};
-  for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
-    const paid = Math.min(Math.max(money, 0), debt.rest);
-    const left = sum([debt.rest, -paid], precision);
-    // What dollars are worth is rounded for each sale: of those that were paid a rial may be missing.
-    const rest = left < debt.smallest / 2 ? 0 : left;
-    if (paid) owedParts[debt.id] = rest / debt.rest;
-    debt.rest = rest;
-    money -= paid;
+  const sides = [InvoiceType.Sales, InvoiceType.Bill].map((type) => {
+    const { isPayment, returnedBy } = invoiceKinds[type];
+    const money = sum([...approved.map((one) => inBalance(one, returnedBy!)), ...owed], precision);
+    const own = approved.filter(({ invoiceType }) => invoiceType === type);
+    const debts: Debt[] = own.map((one) => Object.assign(one, { enteredAs: one.id, dueOn: one.due ?? one.day }));
+    if (!isPayment) debts.push(...installmentsOf(all, agreements));
+    return { money: isPayment ? -money : money, debts, last: lastOnAccount(books, contactId, isPayment) };
+  });
+  for (const { money, debts, last } of sides) {
+    const order = ({ enteredAs, dueOn }: Debt) => `${Number(enteredAs > last)} ${dueOn}`;
+    let open = money;
+    for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
+      const paid = Math.min(Math.max(open, 0), debt.rest);
+      const left = sum([debt.rest, -paid], precision);
+      // What dollars are worth is rounded for each invoice: of those that were paid a rial may be missing.
+      const rest = left < debt.smallest / 2 ? 0 : left;
+      if (paid) owedParts[debt.id] = rest / debt.rest;
+      debt.rest = rest;
+      open -= paid;
+    }
   }
   return { invoices, owedParts };
 }
 
 /**
- * SQL: `owedParts(contactId)` tells as JSON how much of what a sale or an instalment asks for is still owed, by its id: from 1,
- * which is left out, down to 0. Whatever asks customers for money, or reminds of it, goes by that.
+ * SQL: `owedParts(contactId)` tells as JSON how much of what an invoice or an instalment asks for is still owed, by its id:
+ * from 1, which is left out, down to 0. Whatever asks for money, or reminds of it, goes by that.
  */
 fileFunctions.set('owedParts', (db, contactId) => {
   const { books, answers } = whileUnchanged(db, 'owedParts', () => ({
@@ -97,12 +94,14 @@ function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<t
 }
 
 /**
- * What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account.
- * Goods of an agreement or of an earlier year that came back are taken off what those leave open.
+ * What an unpaid invoice has left in the contact's balance. Money to give back for goods that came back by a return of the type
+ * `onAccount` counts as paid on account. Goods of an agreement or of an earlier year that came back are taken off what those leave open.
  */
-function inBalance({ invoiceType, rest, returned, isOfOthers }: ReturnType<typeof invoicesOf>[number]): number {
-  const isOnAccount = invoiceType === InvoiceType.SalesReturn;
-  const open = (isOfOthers ? 0 : returned) + (isOnAccount ? 0 : rest);
+function inBalance(
+  { invoiceType, rest, returned, isOfOthers }: ReturnType<typeof invoicesOf>[number],
+  onAccount: InvoiceType,
+): number {
+  const open = (isOfOthers ? 0 : returned) + (invoiceType === onAccount ? 0 : rest);
   return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * open;
 }
 
@@ -130,11 +129,12 @@ function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreemen
     });
 }
 
-/** The id of the latest receipt that names neither an invoice nor an instalment; 0 for none. */
-const lastOnAccount = ({ db }: OwedScope, contactId: number) =>
+/** The id of the latest receipt or payment that names neither an invoice nor an instalment; 0 for none. */
+const lastOnAccount = ({ db }: OwedScope, contactId: number, isPayment: boolean) =>
   db.get<{ id: number }>(
     `SELECT ifnull(max(receipt.id), 0) AS id FROM "receipt.items" JOIN receipt ON receipt.id = ownerId
-     WHERE contactId = ? AND NOT isPayment AND invoiceId IS NULL
+     WHERE contactId = ? AND isPayment = ? AND invoiceId IS NULL
        AND receipt.id NOT IN (SELECT receiptId FROM installmentReceipt)`,
     contactId,
+    Number(isPayment),
   )!.id;

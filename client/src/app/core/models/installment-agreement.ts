@@ -39,6 +39,8 @@ export class Installment {
   received = 0;
   /** What the instalment came to; until it is paid, what it still asks for. */
   asked = 0;
+  /** How much of that the money on the contact's account leaves open, from 1 down to 0, where reports list it. */
+  owedPart = 1;
   /** Whether the contact owes it by the agreement, and not by the invoices themselves. */
   expected = true;
   agreementStatus = InProgress;
