@@ -44,8 +44,8 @@ import type { CheckStep } from './check-step';
 export interface CheckCommand extends Pick<MenuItem, 'text' | 'icon' | 'tone'> {
   permission: Permission;
   states?: CheckStatus[];
-  /** The kind of holder without which the member can't give it. */
-  holder?: HolderKind;
+  /** The kinds of holder of which the member needs one to give it. */
+  holders?: readonly HolderKind[];
   /** Whether it is also offered in a closed year, where nothing can be booked any more. */
   inClosedYear?: true;
   run(check: Check): void;
@@ -202,9 +202,9 @@ export abstract class CheckList implements OnInit {
     if (this.loading) return;
     this.actionSheetItems = this.commands()
       .filter(
-        ({ states, permission, holder, inClosedYear }) =>
+        ({ states, permission, holders, inClosedYear }) =>
           (states?.includes(check.status) ?? true) &&
-          (!holder || this.businessUser.hasAny(holder)) &&
+          (holders?.some((kind) => this.businessUser.hasAny(kind)) ?? true) &&
           (inClosedYear || !this.financialYear.closed) &&
           this.businessUser.hasPermission(permission),
       )

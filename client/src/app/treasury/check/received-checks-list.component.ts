@@ -3,6 +3,7 @@ import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
 import { amountColumn, filterByAny } from '../columns';
+import { holderKinds } from '../fields/holders';
 import { dayColumn, markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
 import { CheckListComponent } from './check-list.component';
@@ -11,6 +12,12 @@ import { ReceivedCheckService, receivedCheckSearch } from './received-check.serv
 import { refundContact } from './refund-party';
 
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
+const clearing = {
+  text: 'Clear-Received-Check',
+  icon: 'success',
+  tone: 'success',
+  permission: Permission.ReceivedCheck_Clear,
+} as const;
 
 /** The cheques that the business has received, and what becomes of them. */
 @Component({
@@ -74,20 +81,15 @@ export class ReceivedChecksListComponent extends CheckList {
       { dataField: 'depositBank.name', caption: 'Deposit-Bank' },
     ],
     steps: [
-      {
-        text: 'Clear-Received-Check',
-        icon: 'success',
-        tone: 'success',
-        permission: Permission.ReceivedCheck_Clear,
-        states: [Normal, Deposited],
-        run: (check) => this.clear(check),
-      },
+      { ...clearing, states: [Normal], holders: holderKinds, run: (check) => this.clear(check) },
+      // One that was deposited goes into the bank that holds it.
+      { ...clearing, states: [Deposited], run: (check) => this.clear(check) },
       {
         text: 'Deposit-Check',
         icon: 'bank',
         tone: 'default',
         permission: Permission.ReceivedCheck_Deposit,
-        holder: 'bank',
+        holders: ['bank'],
         states: [Normal],
         run: (check) => this.deposit(check),
       },
@@ -126,7 +128,6 @@ export class ReceivedChecksListComponent extends CheckList {
     }));
   }
 
-  /** A deposited cheque goes into the bank that holds it. */
   private clear(check: Check): void {
     const { checkService, business, financialYear: year } = this;
     const { entry } = this.statement;

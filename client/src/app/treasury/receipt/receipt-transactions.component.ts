@@ -145,6 +145,8 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
     this.trItems = transactionKinds
       .filter(({ type }) => this.payment || type !== ReceiptTransactionType.SpendCheck)
       .filter(({ holder }) => !holder || this.businessUser.hasAny(holder))
+      // A cheque of one's own is drawn on a bank.
+      .filter(({ type }) => !this.payment || type !== ReceiptTransactionType.Check || this.businessUser.hasAny('bank'))
       .map(({ type, text, icon }) => ({ text, icon, action: () => this.add(type) }));
   }
 
