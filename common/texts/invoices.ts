@@ -201,6 +201,10 @@ export const invoices = {
   ],
   'No-Receipt': ['بدون رسید', 'No receipt'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Rows without a price'],
+  'Only-Stock-Is-Listed': [
+    'در این فهرست تنها کالاهای موجود می‌آیند.',
+    'This list holds only products that are in stock.',
+  ],
   'Out-Of-Stock-Left-Out': [
     'کالاهای ناموجود در این فهرست نمی‌آیند.',
     'Products that are out of stock are left out of this list.',

@@ -154,6 +154,12 @@ export class InvoiceForm {
     return right !== null && this.businessUser.hasPermission(right);
   }
 
+  /** What an empty list of products has left out; '' where it holds them all. */
+  get leftOut(): MessageKey | '' {
+    if (!this.productFilter) return '';
+    return this.isWastage ? 'Only-Stock-Is-Listed' : 'Out-Of-Stock-Left-Out';
+  }
+
   // ------------------------------------------------------------------------------------ Opening
 
   /** Takes the settings, before the first invoice. */

@@ -87,6 +87,8 @@ type Row = Product | WarehouseInventoryItem;
               [columns]="gridColumns"
               [selection]="allowMultiSelect ? 'multiple' : 'single'"
               [deferredSelection]="allowMultiSelect"
+              [emptyText]="leftOut || 'Nothing-To-Display'"
+              [notFoundText]="leftOut || 'Nothing-Found'"
               (selectionChange)="selected = $event.selectedRowsData"
             />
           </div>
@@ -122,6 +124,8 @@ export class CategoryProductSelectComponent implements OnChanges {
   /** The warehouse whose products are listed instead of all. */
   @Input() warehouse: Warehouse | null = null;
   @Input() productFilter: Filter | null = null;
+  /** What the filter leaves out, to be said where the list is empty. */
+  @Input() leftOut: MessageKey | '' = '';
   @Output() readonly productSelected = new EventEmitter<Product>();
   @Output() readonly visibleChange = new EventEmitter<boolean>();
   @ViewChild(GridComponent) private readonly grid!: GridComponent<Row>;

@@ -164,6 +164,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Input() expandedKeys: readonly any[] = [];
   @Input({ transform: booleanAttribute }) showHeads = true;
   @Input() emptyText: Message = 'Nothing-To-Display';
+  /** What the grid says when nothing passes its filters. */
+  @Input() notFoundText: Message = 'Nothing-Found';
   @Input() summaries: SummaryItem<R>[] = [];
   /** Whether Enter goes down the column, as for figures that are read off a list, and not on to the next cell. */
   @Input({ transform: booleanAttribute }) entersDown = false;
