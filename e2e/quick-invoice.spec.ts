@@ -88,11 +88,12 @@ for (const [tills, then] of [
     await scan(page);
     await expect(total(page)).toHaveText('1,000');
     await page.keyboard.press('F8');
-    await expect(receiveSave(page)).toBeFocused();
+    if (tills === 'none') await expect(receiveSave(page)).toBeFocused();
     await page.keyboard.press('Enter');
     await page.keyboard.press('F4');
     answer();
-    if (!comes) await expect(page.getByText('Cash desk is not selected.')).toBeVisible();
+    if (tills === 'failed') await expect(page.getByText('have not come from the server: Cash desk.')).toBeVisible();
+    if (tills === 'none') await expect(page.getByText('Cash desk is not selected.')).toBeVisible();
     if (tills === 'none') await expect(page.getByText('Start a new record without saving?')).toBeVisible();
     await expect(total(page)).toHaveText(comes ? '0' : '1,000');
     expect(await list('receipt')).toHaveLength(comes ? 1 : 0);

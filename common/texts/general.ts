@@ -212,6 +212,10 @@ export const general = {
     'به مورد پیش‌فرض کنونی دسترسی ندارید، پس نمی‌توانید پیش‌فرض را عوض کنید.',
     'You have no access to the present default, so you cannot change it.',
   ],
+  'Defaults-Missing': [
+    'پیش‌فرض این موردها از سرور نرسید: {0}. آن‌ها را انتخاب کنید، یا بدون آن‌ها ذخیره کنید.',
+    'These defaults have not come from the server: {0}. Select them yourself, or save without them.',
+  ],
   'Delayed-Amount': ['مبلغ با تأخیر', 'Amount paid late'],
   Default: ['پیش‌فرض', 'Default'],
   'Delayed-Count': ['تعداد با تأخیر', 'Number paid late'],

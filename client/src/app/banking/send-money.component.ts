@@ -8,6 +8,7 @@ import { notifyError } from '@kit/layers/notify';
 import { FactComponent } from '@shared/records/fact.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { marked } from '@core/random-id';
+import { withDefaults } from '@shared/select/awaited-lists';
 import { BankingPanelComponent } from './panel.component';
 
 /**
@@ -48,7 +49,7 @@ export class SendMoneyComponent {
   private readonly views = inject(ItemsViewService);
 
   confirm(): void {
-    this.confirmVisible = true;
+    withDefaults(() => (this.confirmVisible = true));
   }
 
   protected send(): void {

@@ -8,6 +8,7 @@ import { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { amountInWords } from '@common/localization/words';
 import { ProductService } from '@core/api/product.service';
+import { askAgain } from '@core/ask-again';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -35,7 +36,7 @@ import {
 } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
-import { askAgain, LostScans } from '../entry/lost-scans';
+import { LostScans } from '../entry/lost-scans';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
 import {

@@ -1,12 +1,13 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
+import { askAgain } from '@core/ask-again';
 import { isFresh } from '@core/fresh';
 import { HttpFailure, isUnanswered } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
 import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap, throwError } from 'rxjs';
-import { askAgain, LostScans } from './lost-scans';
+import { LostScans } from './lost-scans';
 
 /** A scanned product, with what its barcode carried besides. */
 export interface Scan {

@@ -16,6 +16,7 @@ import {
 import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { CategoryService } from '@core/api/category.service';
+import { askAgain } from '@core/ask-again';
 import type { Category } from '@core/models/category';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -25,6 +26,7 @@ import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import type { ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
+import { awaitList } from '@shared/select/awaited-lists';
 import { requiredSelect } from '@shared/select/required-select';
 import type { Subscription } from 'rxjs';
 import { CategoryFragmentComponent } from './category-fragment.component';
@@ -189,9 +191,11 @@ export class CategorySelectComponent implements OnChanges {
     this.loading?.unsubscribe();
     this.loading = this.categoryService
       .list(business, this.session.getCurrentFinancialYear().value!, this.type)
+      .pipe(askAgain())
       .subscribe((categories) => {
         this.categories = categories;
         this.loaded.emit(categories);
       });
+    if (this.loaded.observed) this.loading.add(awaitList({ name: this.label || 'Category', element: this.host }));
   }
 }

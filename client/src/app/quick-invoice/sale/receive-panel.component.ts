@@ -7,14 +7,13 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import { deepClone } from '@core/models/model';
-import type { MoneyHolder } from '@core/models/money-holder';
 import type { Receipt } from '@core/models/receipt';
-import { afterSaves, forgetSteps } from '@core/saving';
+import { forgetSteps } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
-import { BehaviorSubject, filter, first, merge, tap, timer } from 'rxjs';
+import { withDefaults } from '@shared/select/awaited-lists';
 import type { Checkout } from './checkout';
 
 const holderLists: Record<HolderKind, string> = {
@@ -22,9 +21,6 @@ const holderLists: Record<HolderKind, string> = {
   cash: SelectDataSourceBuilder.CashesDataSource,
   pettyCash: SelectDataSourceBuilder.PettyCashesDataSource,
 };
-
-/** The milliseconds after which nobody waits for a list any more, as on a broken line. */
-const longestWait = 5000;
 
 /**
  * Shows where the money of a saved sale went, and records the rest: into one holder, or in the full editor in any other
@@ -72,14 +68,14 @@ const longestWait = 5000;
         @if (movesMoney) {
           <app-holder-select
             lgValidationGroup
-            [required]="listed.value === way"
+            required
             showNewButton
             [businessUser]="form.businessUser"
             [financialYear]="form.financialYear"
             [kind]="way"
             [currency]="form.invoice.currency"
             [(value)]="checkout.holders[way]"
-            (dataLoaded)="holdersCame(way, $event)"
+            (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
           />
         }
         <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
@@ -144,8 +140,6 @@ export class ReceivePanelComponent {
   protected readonly titles = holderTitles;
   protected readonly icons: Record<HolderKind, IconName> = { bank: 'bank', cash: 'cash', pettyCash: 'wallet' };
   private readonly selects = inject(SelectDataSourceBuilder);
-  /** The kind of holders whose list has come last. */
-  protected readonly listed = new BehaviorSubject<HolderKind | null>(null);
   /** The receipt in the full editor: a copy, so that leaving it changes nothing. */
   protected edited: Receipt | null = null;
 
@@ -161,32 +155,14 @@ export class ReceivePanelComponent {
     this.saveButton?.focus();
   }
 
-  protected holdersCame(way: HolderKind, holders?: MoneyHolder[]): void {
-    this.checkout.selectDefaultHolder(way, holders);
-    this.listed.next(way);
-  }
-
   /** Records the money. Who is quicker than the list of holders means the one that it proposes. */
   protected save(): boolean {
-    const { checkout, listed } = this;
-    const { way, holders } = checkout;
-    const store = () => {
-      if (!this.group || this.group.validate().isValid) return checkout.saveReceipt();
+    withDefaults(() => {
+      if (!this.group || this.group.validate().isValid) return this.checkout.saveReceipt();
       // The next sale would begin without the money of this one.
       forgetSteps();
-      checkout.moneyMissing();
-    };
-    if (!this.movesMoney || holders[way] || listed.value === way) {
-      store();
-    } else {
-      const comes = merge(listed.pipe(filter((one) => one === way)), timer(longestWait)).pipe(first());
-      const goOn = () => {
-        // Without a list nobody is proposed, and the money needs a holder all the same.
-        listed.next(way);
-        afterSaves(store, { following: true });
-      };
-      afterSaves(() => comes.pipe(tap(goOn)));
-    }
+      this.checkout.moneyMissing();
+    });
     return false;
   }
 

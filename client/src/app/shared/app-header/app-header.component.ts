@@ -28,6 +28,7 @@ import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { type CurrencySetting, ExchangeRatesService } from '../currency-table/exchange-rates.service';
+import { withDefaults } from '../select/awaited-lists';
 import { ArchiveButtonComponent } from '../attachments/archive-button.component';
 import { NotesComponent } from '../notes/notes.component';
 import type { HistoryType } from './history-areas';
@@ -256,7 +257,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
         shortcut: 'F8',
         shown: () => this.showSave,
         disabled: () => this.disableSave,
-        click: () => this.saveClick.emit(),
+        click: () => this.save(this.saveClick),
       },
       {
         icon: 'check',
@@ -266,7 +267,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
         shortcut: 'F8',
         shown: () => this.showOK,
         disabled: () => this.disableOK,
-        click: () => this.okClick.emit(),
+        click: () => this.save(this.okClick),
       },
     ],
   ];
@@ -312,6 +313,10 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   historyClick(): void {
     this.showHistoryDialog = true;
+  }
+
+  private save(command: EventEmitter<void>): void {
+    withDefaults(() => command.emit(), this.element.parentElement!);
   }
 
   private showRates(): void {

@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   DestroyRef,
   Directive,
+  ElementRef,
   EventEmitter,
   inject,
   Input,
@@ -19,12 +20,14 @@ import type { HttpRequest } from '@core/http-request';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
+import { settled } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import type { SourceOptions } from '@core/source-options';
 import { UiHelperService } from '@core/ui-helper.service';
 import { isArrayStore } from '@kit/data/stores';
 import type { CellInfo, DataSource } from '@kit/types';
 import { type Subscription, tap } from 'rxjs';
+import { awaitList } from './awaited-lists';
 import { EntitySelectComponent } from './entity-select.component';
 
 /** The description of an entity's select. */
@@ -98,6 +101,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly builder = inject(SelectDataSourceBuilder);
   private readonly destroyed = inject(DestroyRef);
+  private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
   private key?: string | null;
   private loading?: Subscription;
   /** Whether the host has been told of the list that belongs to the key. */
@@ -171,6 +175,9 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
       .createCacheDataSource<T>({ cacheKey: key, ...this.sourceOptions() })
       .pipe(tap({ complete: () => this.tellRows() }), takeUntilDestroyed(this.destroyed))
       .subscribe((source) => this.take(source));
+    if (!this.dataLoaded.observed || this.isTold) return;
+    const ask = () => void this.dataSource?.reload().catch(() => {});
+    this.loading.add(awaitList({ name: this.label || this.config.objectTitle, element: this.element, ask }));
   }
 
   private sourceOptions(): SourceOptions<T> {
@@ -206,7 +213,8 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
 
   /** Tells the host of the list, once that has come. */
   private tellRows(): void {
-    if (!this.isTold) this.dataLoaded.emit(rowsOf(this.dataSource!));
+    // A default that comes during a save would stand on the screen, and not in the record.
+    if (!this.isTold) settled().subscribe(() => this.dataLoaded.emit(rowsOf(this.dataSource!)));
     this.isTold = true;
   }
 }

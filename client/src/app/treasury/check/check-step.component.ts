@@ -14,6 +14,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { withDefaults } from '@shared/select/awaited-lists';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
@@ -208,7 +209,7 @@ export class CheckStepComponent implements OnInit {
     if (this.loading || event.defaultPrevented || !(event.target as Element).matches('input')) return;
     event.preventDefault();
     takeTyped();
-    this.confirm(group);
+    withDefaults(() => this.confirm(group));
   }
 
   protected confirm(group: ValidationGroupDirective): void {

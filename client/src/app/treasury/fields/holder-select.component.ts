@@ -73,7 +73,10 @@ export class HolderSelectComponent extends RecordSelect<any> implements OnChange
         inputBinding('label', () => this.title),
         ...passedOn.map((name) => inputBinding(name, () => this[name])),
         outputBinding('valueChange', (holder) => this.valueChange.emit(holder)),
-        outputBinding<any>('dataLoaded', (holders) => this.dataLoaded.emit(holders)),
+        // A select whose list nobody hears of is not waited for.
+        ...(this.dataLoaded.observed
+          ? [outputBinding<any>('dataLoaded', (holders) => this.dataLoaded.emit(holders))]
+          : []),
       ],
     });
   }
