@@ -558,6 +558,10 @@ export const general = {
     'این فاکتور پیدا نشد. شاید حذف شده باشد.',
     'This invoice was not found. It may have been deleted.',
   ],
+  'Installment-Paid-Meanwhile': [
+    'بخشی از این قسط در این میان دریافت یا اصلاح شده است. با این حال ذخیره می‌کنید؟',
+    'This installment has been paid in part or corrected meanwhile. Save all the same?',
+  ],
   'Invoice-Paid-Meanwhile': [
     'ماندهٔ این فاکتور در این میان با پرداخت یا اصلاح تغییر کرده است. با این حال ذخیره می‌کنید؟',
     'This invoice has been paid or corrected meanwhile. Save all the same?',

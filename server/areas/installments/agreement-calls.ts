@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
-import { isSettledEarly } from '../../../common/installments';
+import { isSettledEarly, restOf } from '../../../common/installments';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -67,12 +67,16 @@ function pay(context: YearContext, row: Agreement, item: Installment, by: Receip
 }
 
 // A new receipt may name the instalment that it pays. So a second payer is refused before anything is booked.
-receiptRequested.push((context, request, receipt) => {
+receiptRequested.push((context, request, receipt, old) => {
   const id = receipt && idIn(request['installment']);
   if (!id) return;
   if (!context.can(Permission.Installment_View)) throw notAllowed();
   const row = findAgreement(context, installment.get(context, id).agreement!.id);
-  pay(context, row, itemOf(row, id), receipt);
+  const item = itemOf(row, id);
+  const { openAmount } = request;
+  const isOther = typeof openAmount === 'number' && openAmount !== (item.asked || restOf(item));
+  refuse(!old && !item.paid && isOther && 'Installment-Paid-Meanwhile');
+  pay(context, row, item, receipt);
 });
 
 // An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes. Nor does

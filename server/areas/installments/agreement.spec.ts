@@ -762,6 +762,8 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
     ['marked once more', markSecond, [1300, 0, 1300]],
     ['deleted', () => owner.post('receipt/delete', [receipt.id]), [3900, 0, 3900]],
   ]);
+  const late = { ...body(1000, byBank(cast.bank, 1000)), openAmount: 1000 };
+  expect(await refusal(owner, 'receipt/save', late)).toBe('400 Installment-Paid-Meanwhile');
   const awaitsInstallments = async () => (await owner.get(`sales/get/${row['invoices'][0].id}`)).awaitsInstallments;
   expect(await awaitsInstallments()).toBe(1);
   expect(await refused('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id })).toMatch(/^400/);

@@ -3,7 +3,8 @@ import { notFound, refuse } from '../../http/refusal';
 import { number, type ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 
-export const recordNumber = () => number(0, { range: [0, 99_999_999], whole: true });
+const largest = 99_999_999;
+export const recordNumber = () => number(0, { range: [0, largest], whole: true });
 
 type Numbered = { id: number; number: number };
 
@@ -23,7 +24,7 @@ export function numberOf(
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {
     const { text, values } = kind.where(everything, series);
-    const sql = `SELECT ifnull(max(number), 0) + 1 AS next FROM "${kind.name}" t WHERE ${text}`;
+    const sql = `SELECT ifnull(max(number), 0) + 1 AS next FROM "${kind.name}" t WHERE number < ${largest} AND (${text})`;
     return db.get<{ next: number }>(sql, ...values)!.next;
   }
   refuse(kind.all(everything, joinFilters(series, ['number', '=', row.number])).length > 0 && 'Number-Already-Exists');

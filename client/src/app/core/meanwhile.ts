@@ -14,7 +14,7 @@ const refusals = [
   [/^(Figures-Saved-Meanwhile)-(.*)\n(.*)$/s, 'stateMark'],
   [/^(Approved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Approved-Before)$/, 'stateMark'],
-  [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
+  [/^((?:Invoice|Installment)-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
   [/^(Changed-Since)-(.*)$/s, 'lastEntry'],

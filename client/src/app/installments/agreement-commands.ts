@@ -43,5 +43,5 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const installment = { id: item.id };
   const project = projectOf(agreement.invoices ?? []);
   const about = { description, receiptType2: ReceiptType.Receive, currency, project };
-  return Object.assign(new Receipt(), { ...about, items, installment });
+  return Object.assign(new Receipt(), { ...about, items, installment, openAmount: amount });
 }
