@@ -54,6 +54,7 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
     )
     .map((row) => ({
       userId: row.userId,
+      self: row.userId === context.member.userId,
       emailOrPhone: row.address,
       // Somebody who has not accepted yet is known by the address alone.
       name: row.name ?? '',

@@ -44,6 +44,8 @@ function nameOf(entity: Entity, type: Limit): string {
 export class BusinessMember {
   /** Tells the person from others who have the address later; null until the invitation is accepted. */
   userId: number | null = null;
+  /** Whether that is who asks. */
+  self = false;
   emailOrPhone = '';
   name = '';
   email = '';

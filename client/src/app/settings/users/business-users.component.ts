@@ -41,7 +41,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 import { ProofComponent } from '@app/account/proof.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { MemberAccessComponent } from './member-access.component';
-import { MemberChoices, type Offered, type OfferedLists } from './member-choices';
+import { limitedKinds, MemberChoices, type Offered, type OfferedLists } from './member-choices';
 import { MemberListViewComponent } from './member-list-view.component';
 import { PermissionRequirement } from './permission-requirement';
 
@@ -223,7 +223,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   protected userTypeChange(): void {
     const { member } = this.choices!;
     this.hasLostLimits ||= member.permissions.some(isLimit);
-    member.permissions = this.permissionRequirement.createPermissions(member.userType);
+    member.permissions = this.permissionRequirement.createPermissions(member.userType, member.permissions);
   }
 
   protected cancel(): void {
@@ -239,10 +239,13 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   }
 
   private newMember(userType: UserType, emailOrPhone = ''): BusinessMember {
+    const own = this.users.find(({ self }) => self)?.limitations ?? [];
+    const limitations = own.filter(({ type }) => limitedKinds.some((kind) => kind.type === type));
     return new BusinessMember({
       userType,
       emailOrPhone,
       permissions: this.permissionRequirement.createPermissions(userType),
+      limitations,
     });
   }
 

@@ -2,6 +2,7 @@ import type { UserType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import { catalogue, neededRights, reportsTitle, requiredBy, withNeeded } from '@common/permission-catalogue';
+import { isLimit } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { PermissionGroup } from '@core/models/business-member';
 import type { BusinessUser } from '@core/models/business-user';
@@ -17,8 +18,11 @@ export interface PermissionItem extends PermissionGroup {
 /** The catalogue of rights as the users page offers it, with all that each right needs. */
 export class PermissionRequirement {
   readonly groups: { title: Message; items: PermissionItem[] }[];
+  /** The limits of who gives the rights: nobody opens to others what he or she can't see. */
+  private readonly limits: Permission[];
 
   constructor(businessUser: BusinessUser, isIran: boolean) {
+    this.limits = businessUser.owner ? [] : businessUser.permissions.filter(isLimit);
     const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items.map(({ id }) => id));
     this.groups = catalogue
       .filter(({ iranOnly }) => isIran || !iranOnly)
@@ -43,10 +47,14 @@ export class PermissionRequirement {
       }));
   }
 
-  /** The rights with which a member of this type begins. */
-  createPermissions(userType: UserType): Permission[] {
+  /**
+   * The rights with which a member of this type begins. The limits of who gives them come along, for a member who had other
+   * rights `before` only those among them.
+   */
+  createPermissions(userType: UserType, before = this.limits): Permission[] {
     const items = this.groups.flatMap(({ items }) => items).filter(({ types }) => types.includes(userType));
-    return [...new Set(items.flatMap((item) => [...item.permissions, ...item.requiredPermissions]))];
+    const rights = items.flatMap((item) => [...item.permissions, ...item.requiredPermissions]);
+    return [...new Set([...rights, ...this.limits.filter((limit) => before.includes(limit))])];
   }
 
   /** The lines for the item that is named, and for each that it needs in turn. */

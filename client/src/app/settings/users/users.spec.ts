@@ -32,6 +32,18 @@ it('lets a member who only reads change nothing', () => {
   expect(rights.filter((name) => /Save|Delete|Edit|Import|Upload|Clear|Lock|Users|Banking/.test(name))).toEqual([]);
 });
 
+it('begins with the limits of who gives the rights', () => {
+  const giver = new BusinessUser({
+    userType: UserType.Admin,
+    permissions: [Permission.Bank_Limit, Permission.Bank_View],
+  });
+  const limits = (...before: Permission[][]) =>
+    names(new PermissionRequirement(giver, true).createPermissions(UserType.Standard, ...before)).filter((name) =>
+      name.endsWith('_Limit'),
+    );
+  expect([limits(), limits([Permission.Cash_Limit])]).toEqual([['Bank_Limit'], []]);
+});
+
 it('names what a right needs, and what that needs in turn', () => {
   expect(requirement().findPermissionsNames('Sales-Invoice Discount')).toEqual([
     'Sales-Invoice : Discount',
