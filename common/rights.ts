@@ -112,6 +112,10 @@ export const maySeeCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>)
 export const mayValueStock = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
   maySeeCosts(member) && seesAllInvoices(member, InvoiceType.Bill);
 
+/** The same for a report that counts only the member's own projects. */
+export const mayValueOwnProjects = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  isFreeOf(member, [Permission.Contact_Category_Limit, Permission.PurchaseInvoice_Limit]);
+
 /** To whom those prices are sent at all: the work of some members sets them, or begins its lines with them. */
 export const mayUseCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
   holdsOneOf(member, [

@@ -526,6 +526,13 @@ describe('members', () => {
     const member = server.member(...reports, Permission.Contact_Category_Limit, Permission.Bank_Limit);
     expect((await member.post('report/getDebtorsCreditors', everything())).rows).toEqual([]);
     expect((await member.post('report/getTaxReport', everything())).rows).toEqual([]);
+    // What the goods are worth would tell the prices of closed bills.
+    const values = async (one: TestClient) =>
+      unpackRows<any>(await one.post('report/getInventory', everything())).map(({ quantity, amount }) => [
+        quantity,
+        amount > 0,
+      ]);
+    expect([await values(server.owner), await values(member)]).toEqual([[[4, true]], [[4, false]]]);
     for (const path of ['getContactCard', 'getBankTransactions'])
       expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
   });

@@ -1,6 +1,7 @@
 import { InvoiceType, ProductType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { exact } from '../../../../common/quantities';
+import { mayValueOwnProjects } from '../../../../common/rights';
 import { type PackedRows, packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
@@ -79,6 +80,7 @@ function stockRows(reader: CardReader, period: Period) {
     ? invoice.isOpen(reader, 'ownerId', false)
     : { text: '0', values: [] };
   const open = allOf([{ text: 'tradedOn <= ?', values: [period.end] }, ...(bills ? [bills] : [])]);
+  const isValued = !reader.member || mayValueOwnProjects(reader.member);
   const found = reader.db.all<{ id: number; sellerId: number }>(
     `SELECT id, ifnull((
        SELECT contactId FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
@@ -95,7 +97,7 @@ function stockRows(reader: CardReader, period: Period) {
       increase: exact(increase),
       decrease: exact(decrease),
       quantity: exact(quantity),
-      amount: amountOf(value, reader.business.currency),
+      amount: isValued ? amountOf(value, reader.business.currency) : 0,
       valuedQuantity: exact(valuedQuantity),
       lastSeller: sellerId,
     };
@@ -133,6 +135,7 @@ defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
   const rows = unpackRows<InventoryRow>(all)
     .filter((row) => isInInventoryView(row, body.type))
     .map((row) => ({ ...row, ...stockFigures(row, context.business.currency) }));
+  const isValued = mayValueOwnProjects(context.member);
   return table({
     title: 'Inventory',
     about: [body.type ? { message: inventoryViews[body.type] } : '', ...periodOf(context, body)],
@@ -153,8 +156,8 @@ defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
       'Reorder-Point': { number: ({ product }) => product.reorderPoint },
       'Minimum-Order': { number: ({ product }) => product.minimumOrder },
       'Last-Seller': { text: (row) => row.lastSeller?.displayName },
-      'Average-Price': { amount: (row) => row.averagePrice },
-      Amount: { amount: (row) => row.amount, sum: true },
+      'Average-Price': isValued && { amount: (row) => row.averagePrice },
+      Amount: isValued && { amount: (row) => row.amount, sum: true },
     },
   });
 });

@@ -7,6 +7,7 @@ import {
   mayDesignForms,
   maySeeCosts,
   mayUseCosts,
+  mayValueOwnProjects,
   mayValueStock,
 } from '@common/rights';
 import { Business } from './business';
@@ -149,6 +150,10 @@ export class BusinessUser {
 
   get allowStockValue(): boolean {
     return mayValueStock(this);
+  }
+
+  get allowValueOfOwnProjects(): boolean {
+    return mayValueOwnProjects(this);
   }
 
   /** Whether the server tells those prices for the member's own work. */

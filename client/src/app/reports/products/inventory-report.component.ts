@@ -55,8 +55,12 @@ export class InventoryReportComponent extends ReportPage<Row> {
           toned((row) => !!row.decrease && 'red'),
         ),
         column.counted('quantity', 'Quantity', unit, { total: true, ...toned((row) => bySign(row.quantity)) }),
-        column.amount('averagePrice', 'Average-Price', money),
-        column.amount('amount', 'Amount', { total: true, place: 'figure' }),
+        ...(this.businessUser.allowValueOfOwnProjects
+          ? [
+              column.amount('averagePrice', 'Average-Price', money),
+              column.amount('amount', 'Amount', { total: true, place: 'figure' }),
+            ]
+          : []),
         column.counted('quantity2', 'Quantity-Sub-Unit', ({ product }) => product.subUnit, {
           width: 180,
           calculateDisplayValue: (row) => (row.hasSubUnit ? row.quantity2 : null),
