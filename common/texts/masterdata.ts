@@ -139,6 +139,8 @@ export const masterdata = {
     'This file could not be read. Choose an Excel file (.xlsx) without a password.',
   ],
   'Online-Payment-Link': ['پیوند پرداخت آنلاین', 'Payment link'],
+  'Own-Projects': ['پروژه‌های شما', 'Your projects'],
+  'Own-Projects-This-Year': ['امسال در پروژه‌های شما', 'Your projects this year'],
   'Percent-By-Category': ['درصد بر پایهٔ دسته‌بندی', 'Percent by category'],
   'Percent-By-Product': ['درصد بر پایهٔ کالا', 'Percent by product'],
   'Petty-Cash-Info': ['مشخصات تنخواه', 'Petty cash details'],

@@ -1,10 +1,11 @@
 import { inject } from '@angular/core';
-import { lacksEarlierYears } from '@common/rights';
+import { lacksEarlierYears, mayTellBalances } from '@common/rights';
 import { SessionService } from './session.service';
 
-/** Whether a contact's balance tells the member only what this year has booked, which has to be said beside it. */
-export function isOfThisYear(): boolean {
+/** What has to be said beside a contact's balance that doesn't tell the member all: which part it is. */
+export function scopeOfBalance(): MessageKey | '' {
   const session = inject(SessionService);
   const [member, year] = [session.getCurrentBusinessUser().value, session.getCurrentFinancialYear().value];
-  return !!year && lacksEarlierYears(member, year);
+  if (mayTellBalances(member)) return '';
+  return year && lacksEarlierYears(member, year) ? 'Own-Projects-This-Year' : 'Own-Projects';
 }

@@ -2,7 +2,7 @@ import { Component, type DoCheck, EventEmitter, inject, Input, Output } from '@a
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { readOwedToday } from '@app/masterdata/contact/owed-today';
 import { CardReportService } from '@core/api/card-report.service';
-import { isOfThisYear } from '@core/balance-scope';
+import { scopeOfBalance } from '@core/balance-scope';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -30,8 +30,8 @@ import type { InvoiceForm } from './invoice-form';
         <div lgFacts class="facts">
           <span>
             {{ 'Balance' | translate }}:
-            @if (ofThisYear) {
-              {{ 'This-Year' | translate }}:
+            @if (balanceScope) {
+              {{ balanceScope | translate }}:
             }
             <b [class.debit]="contact.balance > 0" [class.credit]="contact.balance < 0">
               {{ contact.absoluteBalance | localCurrency: { currency: form.business.currency } }}
@@ -79,7 +79,7 @@ export class InvoicePartyComponent implements DoCheck {
   /** Tells that the form has taken the contact over. */
   @Output() readonly changed = new EventEmitter<void>();
 
-  protected readonly ofThisYear = isOfThisYear();
+  protected readonly balanceScope = scopeOfBalance();
   private readonly cards = inject(CardReportService);
   /** The contact whose balance was last asked for. */
   private asked: Contact | null = null;

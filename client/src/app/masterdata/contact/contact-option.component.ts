@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { isOfThisYear } from '@core/balance-scope';
+import { scopeOfBalance } from '@core/balance-scope';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
@@ -14,8 +14,8 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       <b class="lg-cut lg-name" [lgWholeNumbers]="contact.displayName | localDigits"></b>
       @if (businessUser.allowContactBalances) {
         <span>
-          @if (ofThisYear) {
-            {{ 'This-Year' | translate }}:
+          @if (balanceScope) {
+            {{ balanceScope | translate }}:
           }
           <bdi>{{ contact.absoluteBalance | localCurrency: businessUser.business }}</bdi>&ngsp;<span
             [class]="contact.balance > 0 ? 'debit' : 'credit'"
@@ -65,5 +65,5 @@ export class ContactOptionComponent {
   @Input({ required: true }) contact!: Contact;
   @Input({ required: true }) businessUser!: BusinessUser;
 
-  protected readonly ofThisYear = isOfThisYear();
+  protected readonly balanceScope = scopeOfBalance();
 }

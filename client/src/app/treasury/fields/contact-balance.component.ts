@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
 import { type BalanceIn, settledIn } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
-import { isOfThisYear } from '@core/balance-scope';
+import { scopeOfBalance } from '@core/balance-scope';
 import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -28,8 +28,8 @@ import { of, type Subscription } from 'rxjs';
     <ng-template #sum>
       @if (balance !== null) {
         @let shown = balance;
-        @if (ofThisYear) {
-          {{ 'This-Year' | translate }}:
+        @if (balanceScope) {
+          {{ balanceScope | translate }}:
         }
         <b [class.debit]="shown > 0" [class.credit]="shown < 0">
           {{ (shown < 0 ? -shown : shown) | localCurrency: { currency } }}
@@ -78,7 +78,7 @@ export class ContactBalanceComponent implements OnChanges {
   @Output() readonly taken = new EventEmitter<number | null>();
 
   protected readonly typeOn = typeOn;
-  protected readonly ofThisYear = isOfThisYear();
+  protected readonly balanceScope = scopeOfBalance();
   private found: BalanceIn | null = null;
   private request?: Subscription;
   private readonly cards = inject(CardReportService);
