@@ -29,7 +29,9 @@ businessAction(
 
 type Details = Row<typeof contactRecord>;
 type Detail = keyof typeof contactRecord;
-const details: Detail[] = (Object.keys(contactRecord) as Detail[]).filter((field) => field !== 'active');
+/** The terms on which a contact trades. None is one, too: who has no price list pays the usual prices. */
+const terms: Detail[] = ['active', 'contactCredit', 'priceList', 'taxType'];
+const details: Detail[] = (Object.keys(contactRecord) as Detail[]).filter((field) => !terms.includes(field));
 const addressParts: Detail[] = ['country', 'state', 'city', 'address', 'postalCode'];
 
 /** What a contact lacks and another one has. Of two addresses no third is made. */
@@ -70,10 +72,22 @@ function accountsOfBoth(main: Details, other: Details): Details['bankAccounts'] 
   return accounts;
 }
 
-/** A contact with what another one knows besides. */
+/** The notes of both, if there is room. */
+function noteOfBoth({ note }: Details, other: Details): string {
+  const both = `${note}\n${other.note}`;
+  return note.includes(other.note) || both.length > contactRecord.note.max ? note : both;
+}
+
+/** A contact with what another one knows besides. Whoever is still dealt with stays in use. */
 function completed(main: Details, other: Details): Details {
   const whole = { ...main, ...missingDetails(main, other) };
-  return { ...whole, phoneList: phonesOfBoth(whole, other), bankAccounts: accountsOfBoth(whole, other) };
+  return {
+    ...whole,
+    phoneList: phonesOfBoth(whole, other),
+    bankAccounts: accountsOfBoth(whole, other),
+    note: noteOfBoth(whole, other),
+    active: main.active || other.active,
+  };
 }
 
 /** One contact takes over all that is booked on the others, and the details that it lacks; then they go. */

@@ -163,14 +163,22 @@ it('merges contacts with all that refers to them', async () => {
   expect(await owner.get(`note/get/contact-${main.code}`)).toMatchObject([{ text: 'Pays late' }]);
 });
 
-it('completes the contact that stays with what the merged ones knew, and makes no third address of two', async () => {
+it('completes the contact that stays with what the merged ones knew, but keeps its terms, and makes no third address of two', async () => {
   const { owner } = server;
   const [category] = await owner.get('category/list/3');
   const contact = (more: object) => owner.post('contact/save', { id: 0, displayName: 'Ali', category, ...more });
-  const main = await contact({ phone: '021', phoneList: ',022', city: 'Tehran', bankAccounts: [{ iban: 'IR1' }] });
+  const known = { phone: '021', phoneList: ',022', city: 'Tehran', bankAccounts: [{ iban: 'IR1' }] };
+  const main = await contact({ ...known, note: 'Retired', active: false });
   const [far, near, old] = [
     await contact({ phone: '041', mobile: '0914', city: 'Tabriz', address: 'Bazaar', birthDate: '1991-08-03' }),
-    await contact({ mobile: '0912', city: 'Tehran', address: 'Valiasr 5', contactCredit: 7 }),
+    await contact({
+      mobile: '0912',
+      city: 'Tehran',
+      address: 'Valiasr 5',
+      contactCredit: 7,
+      taxType: 6,
+      note: 'Cash only',
+    }),
     await contact({ active: false, phone: '0-21', bankAccounts: [{ iban: 'IR1' }, { cardNumber: '6037' }] }),
   ];
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [far.id, near.id, old.id] });
@@ -182,7 +190,9 @@ it('completes the contact that stays with what the merged ones knew, and makes n
     city: 'Tehran',
     address: 'Valiasr 5',
     birthDate: '1991-08-03T00:00:00',
-    contactCredit: 7,
+    contactCredit: 0,
+    taxType: 5,
+    note: 'Retired\nCash only',
     active: true,
     bankAccounts: [{ iban: 'IR1' }, { cardNumber: '6037' }],
   });
