@@ -76,6 +76,13 @@ it("copies a line into the first empty one, at the document's rate, and moves li
   expect(editor.data.map(({ amount }) => amount)).toEqual([0, 1900, 2000]);
 });
 
+it('describes the lines anew that only repeat what the document said', () => {
+  const transactions = ['April', 'Rent'].map((description) => ({ ...goods, description }));
+  const editor = openWith({ description: 'April', transactions });
+  editor['changeDescription']('May');
+  expect(editor.data.map(({ description }) => description)).toEqual(['May', 'Rent']);
+});
+
 it('lets nobody type into a locked document, which the server would not save', () => {
   const editor = open(goods);
   expect(editor.allowModify).toBe(true);

@@ -126,6 +126,15 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     this.totalCredit = totalOf(this.data, TransactionType.Credit, this.business);
   }
 
+  /** Describes the document. Lines that only repeat what it said before follow. */
+  protected changeDescription(description: string): void {
+    const { record, data } = this;
+    const repeats = data.filter((row) => row.description && row.description === record.description);
+    for (const row of repeats) row.description = description;
+    record.description = description;
+    this.gridEdited();
+  }
+
   copyDescription(): void {
     for (const row of this.data) row.description = this.record.description;
   }

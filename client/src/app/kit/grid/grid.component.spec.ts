@@ -11,6 +11,7 @@ import { customStore } from '@kit/data/stores';
 import { provideKit } from '@kit/provide-kit';
 import type { Column } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
+import { headMenu } from './head-menu';
 import { GridComponent } from './grid.component';
 import { GridSettingsDirective } from './grid-settings.directive';
 
@@ -325,6 +326,11 @@ describe('lg-grid', () => {
       return rows();
     };
     expect([await rowsWith(false), await rowsWith(true)]).toEqual([3, 2]);
+    // That of a column that the user hides goes, for nobody could see it any more.
+    const product = grid.layout.ordered().find(({ id }) => id.startsWith('product.name'))!;
+    headMenu(grid as GridComponent, product).find(({ text }) => text === 'Hide-Column')!.action!();
+    await fixture.whenStable();
+    expect(rows()).toBe(3);
   });
 
   it('keeps the layout of list pages on the device, without filters', async () => {

@@ -15,6 +15,11 @@ export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
     checked: layout.sortOrder(column.id) === order,
     action: () => grid.sort(column, order),
   });
+  const choose = (other: GridColumn, visible: boolean) => {
+    // Nobody could see any more why rows are missing.
+    if (!visible) grid.filters.set(other, { value: undefined, values: undefined });
+    layout.choose(other, visible);
+  };
   const summaries = column.type === 'number' ? summaryTypes : summaryTypes.slice(column.type === 'date' ? 2 : 4);
   return [
     sort('Sort-Ascending', 'asc'),
@@ -24,7 +29,7 @@ export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
       text: 'Hide-Column',
       separator: true,
       visible: canHide(column),
-      action: () => layout.choose(column, false),
+      action: () => choose(column, false),
     },
     {
       text: 'Choose-Columns',
@@ -34,7 +39,7 @@ export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
         .map((other) => ({
           text: other.options.caption || madeText(other.id),
           checked: layout.isVisible(other.id),
-          action: () => layout.choose(other, !layout.isVisible(other.id)),
+          action: () => choose(other, !layout.isVisible(other.id)),
         })),
     },
     ...[...summaries, null].map((type, place) => ({
