@@ -283,7 +283,9 @@ function byReceipts({ db }: WholeBooks, item: Installment, surplusOf = 0): Parti
   const receipt = id ? ({ id } as Receipt) : null;
   const covers = restOf(item) <= 0;
   if (!receipt || !(covers || surplusOf)) return { receipt, ...unpaid };
-  return { receipt, ...unpaid, paid: true, payDate, paidIn: year, paidBySurplusOf: covers ? 0 : surplusOf };
+  // What only a surplus pays wasn't paid before the year in which it was.
+  const paidIn = covers ? year : Math.max(year, item.paidIn);
+  return { receipt, ...unpaid, paid: true, payDate, paidIn, paidBySurplusOf: covers ? 0 : surplusOf };
 }
 
 /** An instalment's marks. Of older ones, only those say when they were made that pay it alone. */

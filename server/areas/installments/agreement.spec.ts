@@ -1044,7 +1044,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
       'receipt/save',
       receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], { dateTime, installment: items[0] }),
     );
-  const [markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus] = [
+  const [markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus, partly] = [
+    await running(),
     await running(),
     await running(),
     await running(),
@@ -1060,6 +1061,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
     [100, byBank(cast.bank, 100), last],
   ])
     await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, amount, [by], { installment }));
+  await receiveFor(server.owner, { ...partly, items: partly.items.slice(1) }, 1400);
+  await receiveFor(server.owner, partly, 1000);
   const part = await receiveFor(server.owner, markedBefore, 300);
   await post('changeInstallmentStatus', payment(markedBefore, 1));
   await server.owner.post('receipt/delete', [part.id]);
@@ -1067,7 +1070,7 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   for (const one of [whole, wholeToo])
     for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(one, number));
   await post('settle', { agreementId: settled.id, amount: settled.remainingAmount, date: day });
-  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus];
+  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, wholeToo, settled, bySurplus, partly];
   const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
   // A draft whose invoice was paid in part since.
@@ -1118,6 +1121,7 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await next.post('installment/cancel', { agreementId: wholeToo.id, date });
   await next.post('installment/changeInstallmentStatus', payment(whole, 2, false));
   await next.post('installment/save', body({ date }));
+  await next.post('receipt/delete', [(await receiveFor(next, partly, 200, date)).id]);
   await receiveFor(next, markedBefore, 300, date);
   expect((await get(markedBefore)).items[0]).toMatchObject({ paid: true });
   const lowered = await receiveFor(next, markedThen, 300, date);

@@ -196,6 +196,8 @@ function findPaidLoans(scope: BookScope, row: Salary, old: Salary | null): strin
     const loan = takenFrom(employee.id, row);
     if (loan <= takenFrom(employee.id, old)) return [];
     const { accountId, detailId } = itemPlace(scope, row.employeesLoanAccount!, employee);
+    // On the employee's own account a loan stands among wages and all else.
+    if (balanceAccounts(db).includes(accountId)) return [];
     const { left } = db.get<{ left: number }>(
       `SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) AS left FROM journalLine
        WHERE accountId = ? AND detailId = ?`,

@@ -434,6 +434,9 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   const corrected = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
   await post('send', [await handOver(corrected)]);
   await server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items(1), { returnOf: corrected.id }));
+  const underway = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
+  await post('send', [await handOver(underway)]);
+  await post('inquiry', [(await latest(underway)).id]);
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
   const dateTime = '2027-04-01T00:00:00';
   const waiting = async () => (await next.post('taxCollect/list', { filter: ['status', '=', NotSend] })).data;
@@ -466,7 +469,13 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   await save('salesReturn/saveApproved', { returnOf: known.id });
   expect(await waiting()).toHaveLength(2);
 
+  await save('salesReturn/saveApproved', { returnOf: underway.id });
+  const sent = (await waiting()).find((one: any) => one.invoice.id === underway.id);
+  await next.post('taxCollect/send', [sent.id]);
+
   await next.post('financialYear/deleteYear');
+  await post('inquiry', [sent.id]);
+  expect(await recordsOf(underway)).toContainEqual(expect.objectContaining({ id: sent.id, status: Completed }));
   expect(await latest(sale)).toMatchObject({
     status: NotSend,
     subject: 2,
@@ -477,8 +486,8 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   expect(await latest(corrected)).toMatchObject({ status: NotSend, invoice: { totalAmount: 4800 } });
   // What came back in the year has never been told, so nothing of that sale is left to correct.
   expect(await recordsOf(known)).toHaveLength(1);
-  const all = [...(await recordsOf(sale)), ...(await recordsOf(corrected)), ...(await recordsOf(known))];
-  expect((await post('list', {})).data).toHaveLength(all.length);
+  const all = await Promise.all([sale, corrected, known, underway].map(recordsOf));
+  expect((await post('list', {})).data).toHaveLength(all.flat().length);
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

@@ -464,6 +464,8 @@ yearDeleting.listen((context) => {
     follow(context, id);
     if (told) takeBackPrepared(context, recordsOf(context, id));
   }
+  // What stays goes on under its own number.
+  db.run('DELETE FROM usedTaxSerial WHERE serial IN (SELECT serial FROM taxInvoice WHERE year < ?)', year.number);
 });
 
 /** How many of the year's records still have to be sent. */
