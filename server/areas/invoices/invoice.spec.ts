@@ -793,7 +793,7 @@ it('asks for a salesman as soon as the business wants one, but not for what was 
   expect(await takeBack(old.number)).toMatchObject({ salesman: null });
   await expect(takeBack('')).rejects.toThrow('فروشنده');
   const salesman = await owner.post('salesman/save', { name: 'Sam' });
-  await expect(takeBack((await sell({ salesman })).number)).rejects.toThrow('فروشنده');
+  expect(await takeBack((await sell({ salesman })).number)).toMatchObject({ salesman: { name: 'Sam' } });
 });
 
 describe('a member', () => {
@@ -988,7 +988,11 @@ describe('a member', () => {
     const takeBack = (reference: string) =>
       clerk.post('salesReturn/saveApproved', body(customer, [line(goods, 1, 1200)], { reference, salesman: own }));
     expect(await takeBack('')).toMatchObject({ salesman: { id: own.id } });
-    expect(await takeBack(number)).toMatchObject({ returnOf: id, salesman: { id: colleague.id }, commission: 24 });
+    const ofColleague = { returnOf: id, salesman: { id: colleague.id }, commission: 24 };
+    expect(await takeBack(number)).toMatchObject(ofColleague);
+    // Neither has the owner chosen one where the field was left empty.
+    const more = body(customer, [line(goods, 1, 1200)], { reference: (await sell({ salesman: colleague })).number });
+    expect(await owner.post('salesReturn/saveApproved', more)).toMatchObject({ salesman: ofColleague.salesman });
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {

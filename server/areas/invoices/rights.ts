@@ -217,7 +217,7 @@ function ratesFor(context: YearContext, { currency, currencyRate, dateTime }: In
 
 /**
  * The invoice's salesman and his percent, as far as the member may set them; refuses a salesman that he or she may not
- * choose. Who can't choose has written a return in his or her own name, until its reference leads to the sale.
+ * choose. A return in whose form nobody has chosen one takes that of the sale to which its reference leads.
  */
 export function allowedSalesman(
   context: YearContext,
@@ -228,14 +228,15 @@ export function allowedSalesman(
   const { db, can, member } = context;
   const isOwnFixed = member.salesmanCode !== '' && !holds(member, 'admin');
   const isFound = row.returnOf > 0 && ![sentReturnOf, old?.returnOf].includes(row.returnOf);
-  if (isFound && (isOwnFixed || !can(Permission.Salesman_Select))) {
+  const preset = member.limitations.find(({ type }) => type === AccessLimitationType.DefaultSalesman)?.codes ?? [];
+  const isPreset = !row.salesman || [member.salesmanCode, ...preset].includes(row.salesman.code);
+  if (isFound && (isOwnFixed || isPreset || !can(Permission.Salesman_Select))) {
     const { salesman } = invoice.get({ ...context, member: null, year: null }, row.returnOf);
     return { salesman, salesmanPercent: salesman?.salesReturnPercent ?? 0 };
   }
   const { salesman } = row;
   const isKept = salesman?.id === old?.salesman?.id;
   if (!isKept && !can(Permission.Salesman_Select)) {
-    const preset = member.limitations.find(({ type }) => type === AccessLimitationType.DefaultSalesman)?.codes ?? [];
     // A copy or a return brings the salesman of its source.
     const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND +salesmanId = ?';
     const isBrought = ({ id, code }: NonNullable<typeof salesman>) =>

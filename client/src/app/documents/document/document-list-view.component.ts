@@ -72,6 +72,7 @@ import { DocumentStatusComponent } from './document-status.component';
     // The status begins under the amounts, and gives way to a long number with a project.
     .facts .lg-figures {
       flex: 1 0 max-content;
+      min-width: 0;
       max-width: calc(9.5 * var(--lg-text));
       margin-inline-start: auto;
     }

@@ -68,9 +68,9 @@ export function receiptMapping(): ExcelMapping {
 /** The rows for the lines of a sheet, each going on from the one of `rows` that it was before. */
 export function importedRows(rows: Row[], lines: SheetLine[]): Row[] {
   const text = (cell: unknown) => String(cell ?? '').trim();
-  const likeness = (old: Row, { row }: SheetLine) =>
+  const likeness = (old: Row, { row, lacksUnit }: SheetLine) =>
     [
-      old.unit === text(row['unit']),
+      lacksUnit || old.unit === text(row['unit']),
       old.quantity === Number(row['quantity']),
       old.reference === text(row['reference']),
       old.notes === text(row['notes']),
