@@ -79,15 +79,17 @@ test.describe('in a business of its own', () => {
     const [contacts] = await call(page, 'category/list/3', undefined, year);
     const [services] = await call(page, 'category/list/2', undefined, year);
     const contact = await save('contact/save', { displayName: 'علی', category: contacts });
+    // Who owes the sales has paid nothing, or less would be due.
+    const payer = await save('contact/save', { displayName: 'سارا', category: contacts });
     const product = await save('product/save', { name: 'نصب', category: services, productType: 2 });
     const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toLocaleDateString('sv') + 'T00:00:00';
     const dateTime = '2026-05-01T00:00:00';
     const items = [{ product, quantity: 1, unitPrice: 1000 }];
     for (const days of [0, 2, 3]) {
       await save('sales/saveApproved', { id: 0, dateTime, dueDate: inDays(days), contact, items });
-      const check = { id: 0, number: `10${days}`, date: inDays(days), amount: 500, payer: contact };
+      const check = { id: 0, number: `10${days}`, date: inDays(days), amount: 500, payer };
       const transactions = [{ type: ReceiptTransactionType.Check, check }];
-      const receipt = { id: 0, dateTime, receiptType2: ReceiptType.Receive, items: [{ contact, amount: 500 }] };
+      const receipt = { id: 0, dateTime, receiptType2: ReceiptType.Receive, items: [{ contact: payer, amount: 500 }] };
       await save('receipt/save', { ...receipt, transactions });
     }
     await save('sales/saveDraft', { id: 0, dateTime, dueDate: inDays(1), contact, items });
