@@ -448,14 +448,18 @@ export class Checkout {
     this.lookForSurplus();
   }
 
-  /** The surplus changes with the sale's money only: what has been paid for goods that came back is none. */
+  /**
+   * The surplus changes with the sale's money only: what has been paid for goods that came back is none, nor what goes back
+   * to a former customer's account.
+   */
   private lookForSurplus(): void {
     const { surplus, seen } = this;
+    const ofOthers = this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
     const { paidAmount, totalAmount, remaining } = this.form.invoice;
     const cameBack = Math.max(seen.totalAmount - totalAmount, 0);
     const most = surplus + paidAmount - seen.paidAmount;
     // The middle one: it goes towards what is there beyond the sale, no further than the money has changed.
-    this.surplus = [surplus, most, Math.max(-remaining - cameBack, 0)].sort((one, other) => one - other)[1];
+    this.surplus = [surplus, most, Math.max(-remaining - cameBack - ofOthers, 0)].sort((one, other) => one - other)[1];
     this.seen = { paidAmount, totalAmount };
   }
 

@@ -537,6 +537,20 @@ describe('what follows a saved sale', () => {
     expect(moneyOf(last().body)).toEqual([['bank', 4, 300], ['cash', 5, 800]]); // prettier-ignore
   });
 
+  it('asks a new customer who has paid at once for nothing that goes back to the former one', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    const paid = stored(30, 0, [['contact', 9, 1100]]);
+    save(1100);
+    checkout.receiptSaved(paid);
+    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
+    save(-1100);
+    const atOnce = stored(31, -1100, [['cash', 5, 1100]], 10);
+    Object.assign(atOnce.invoice!, { paidAmount: 2200, toPay: -1100 });
+    last().answer.next([paid, atOnce]);
+    expect(checkout.due).toBe(0);
+  });
+
   it('deletes a receipt that has given all of its money back', () => {
     const { checkout, save, last } = checkoutOf(counter());
     checkout.holders.cash = new Cash({ id: 5 });
