@@ -33,12 +33,13 @@ const unpaid = (type: InvoiceType): Filter =>
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],
     ['toPay', '>', 0],
-    ['paidSince', '=', 0],
+    ['owedPart', '>', 0],
   )!;
 
 function dueInvoices(context: YearContext, type: InvoiceType, days: number): number {
   if (!context.can(invoiceKinds[type].rights.view)) return 0;
-  return count(context, invoice, unpaid(type), within('dueDate', days), ['owedPart', '>', 0]);
+  // What is owed takes long to tell, so it is asked only of what is due.
+  return count(context, invoice, within('dueDate', days), unpaid(type));
 }
 
 function unpaidLastYear(context: YearContext, type: InvoiceType): number {

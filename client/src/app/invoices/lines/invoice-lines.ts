@@ -231,8 +231,8 @@ export class InvoiceLines {
     if (!whole) return;
     const hasOwn = (row: InvoiceItemRow) => row.discountFormula !== (whole.shares.get(placeOf(row)) ?? '');
     if (!filled.length || filled.some(hasOwn)) this.whole = null;
-    else if (this.sumOf('discount') !== Number(whole.amount) || this.hasTooMuchDiscount)
-      if (this.sumOf('amount') > 0) this.shareWhole(whole.amount);
+    else if (this.sumOf('amount') > 0 && (this.hasTooMuchDiscount || this.sumOf('discount') !== Number(whole.amount)))
+      this.shareWhole(whole.amount);
   }
 
   /** Gives lines one discount. A percent holds for each; an amount is shared by their gross amounts. */
