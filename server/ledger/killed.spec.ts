@@ -27,7 +27,8 @@ beforeAll(async () => {
   await server.close();
   for (let book = 1; book < books; book++) cpSync(join(folder, '0'), join(folder, String(book)), { recursive: true });
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+// The readers of a killed server outlive it for a moment, in which they may still open its files.
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20 }));
 
 /** Starts the server as people do; answers it with a way to call it. */
 async function start(dataFolder: string) {
