@@ -78,6 +78,8 @@ const lineFields = {
   /** How many of `unit` were traded. */
   quantity: number(),
   unit: text(30),
+  /** Whether it is that of a label or a serial number: what is scanned without one is then counted in the main unit. */
+  unitGiven: flag(),
   unitPrice: number(),
   /** The price of a main unit as it was typed: the price of the line's unit may be rounded. 0 in lines from before this. */
   mainPrice: number(),

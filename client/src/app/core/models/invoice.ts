@@ -24,6 +24,8 @@ export class InvoiceItem {
   quantity = 0;
   /** The unit of the quantity: the product's main unit or its sub unit, or one that it had when the line was written. */
   unit = '';
+  /** Whether the unit is that of a label or a serial number, which nobody has chosen for more of the product. */
+  unitGiven = false;
   /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
   unitFactor = 0;
   /** How many of the product's sub unit made one then, whatever the unit is; 0 when that isn't known. */

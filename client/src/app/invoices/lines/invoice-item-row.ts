@@ -47,6 +47,8 @@ export class InvoiceItemRow {
   private replaced: { line: InvoiceItemRow; currency: string } | null = null;
   private chosen: Product | null = null;
   private chosenUnit = '';
+  /** Whether the unit came with a label or a serial number: nobody has chosen it for more of the product. */
+  unitGiven = false;
   private price = 0;
   /** The price of one main unit, not rounded, so that going from unit to unit loses nothing. */
   private mainPrice = 0;
@@ -101,6 +103,7 @@ export class InvoiceItemRow {
     const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
     this.description = info || product?.name || '';
     this.chosenUnit = product?.mainUnit ?? '';
+    this.unitGiven = false;
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = this.left = null;
@@ -139,6 +142,14 @@ export class InvoiceItemRow {
     if (unit === this.chosenUnit) return;
     this.price = this.priceOf(unit);
     this.chosenUnit = unit;
+    this.unitGiven = false;
+  }
+
+  /** Counts in the unit of a label or a serial number. */
+  giveUnit(unit: string): void {
+    if (unit === this.unit) return;
+    this.unit = unit;
+    this.unitGiven = true;
   }
 
   /** The line's price for one of the product's units. */
@@ -506,7 +517,8 @@ export class InvoiceItemRow {
   }
 
   createInvoiceItem(): InvoiceItem {
-    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula, discountTyped, taxTyped } = this;
+    const { product, project, quantity, unit, unitGiven, unitPrice, priceTyped } = this;
+    const { discountFormula, discountTyped, taxTyped } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       id: this.stored?.id ?? 0,
@@ -514,6 +526,7 @@ export class InvoiceItemRow {
       project,
       quantity,
       unit,
+      unitGiven,
       unitFactor: this.getConvertFactor(),
       subFactor: this.stored?.subFactor ?? 0,
       unitPrice,
@@ -619,6 +632,7 @@ export class InvoiceItemRow {
     this.chosen = item.product;
     this.goOnFrom(item);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
+    this.unitGiven = item.unitGiven;
     this.description = item.description;
     this.quantity = item.quantity;
     this.givenPrice = item.mainPrice;

@@ -99,22 +99,46 @@ it('joins no stored lines, and new ones only on the same terms', () => {
   expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
 });
 
-it('counts scans into the line of their product and price, in its unit unless they name a quantity', () => {
+it('counts scans into the line of their product and price', () => {
   const lines = linesOf();
   const scan = (more: object) => lines.productScanned({ product: tea, ...more });
   const row = scan({ quantity: 3, unit: '2' });
   expect([scan({}), scan({ quantity: 0.5 })]).toEqual([row, row]);
-  expect([row.unit, row.quantity, row.unitPrice]).toEqual(['piece', 10, 83]);
+  expect([row.unit, row.quantity, row.unitPrice]).toEqual(['piece', 21, 83]);
   // What a label names holds for its own goods. The others cost as much as before, whichever is scanned first.
   for (const price of [90, 70, null, 90]) scan({ price, unit: price ? '2' : '' });
   lines.allowAddDuplicateRows = false;
   Object.assign(lines.addRow(), { product: tea, unit: 'piece' });
   lines.gridEdited();
   expect(lines.filled.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
-    [12, 83],
+    [34, 83],
     [2, 90],
     [1, 70],
   ]);
+});
+
+const piece = { unit: '2' };
+const serial = (lines: InvoiceLines) => lines.addSerial(tea, 'T1');
+const choose = (unit: string) => (lines: InvoiceLines) => (lines.items[0].unit = unit);
+const reopen = (lines: InvoiceLines) => {
+  const { invoice, filled } = lines;
+  lines.open(Object.assign(invoice, { items: filled.map((row) => row.createInvoiceItem()) }));
+};
+it.each<[string, ...(object | ((lines: InvoiceLines) => unknown))[]]>([
+  ['13 piece', piece, {}],
+  ['13 piece', piece, reopen, {}],
+  ['13 piece', serial, {}],
+  ['2 piece', {}, choose('piece'), {}],
+  ['3 piece', {}, choose('piece'), piece, reopen, {}],
+  ['3 box', piece, choose('box'), {}, {}],
+  ['1.5 box', {}, { ...piece, quantity: 6 }],
+])('counts %s when a plain code is scanned among labels and chosen units: %#', (counted, ...steps) => {
+  const lines = linesOf();
+  for (const step of steps) {
+    if (typeof step === 'function') step(lines);
+    else lines.productScanned({ product: tea, ...step });
+  }
+  expect(lines.filled.map(({ quantity, unit }) => `${quantity} ${unit}`)).toEqual([counted]);
 });
 
 const unpriced = { product: new Product({ ...tea, salesPrice: 0 }) };

@@ -281,7 +281,7 @@ export class InvoiceLines {
     else {
       row.product = product;
       row.quantity = quantity || 1;
-      row.unit = counted;
+      row.giveUnit(counted);
       if (typeof price === 'number') row.giveLabelPrice(price);
     }
     this.calcTotals();
@@ -307,7 +307,7 @@ export class InvoiceLines {
     const { length } = row.serialNumbers;
     if (before.length || length) {
       const counted = () => settled(length / row.piecesInUnit);
-      if (!Number.isInteger(counted())) row.unit = row.smallestUnit;
+      if (!Number.isInteger(counted())) row.giveUnit(row.smallestUnit);
       row.quantity = Math.ceil(counted());
     }
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
@@ -395,10 +395,10 @@ export function dropSerials(invoice: Invoice): void {
 
 /**
  * The unit in which a scan counts into a line: "2" is a product's sub unit, any other text its main one. What a code names
- * without a unit is meant in the main one, too. A mere product is one more of what the line counts.
+ * without a unit is meant in the main one, too. A mere product is one more of what somebody has chosen to count.
  */
 function unitOf({ product, unit, quantity, price }: Scan, row: InvoiceItemRow): string {
-  if (row.product && !unit && !quantity && typeof price !== 'number') return row.unit;
+  if (row.product && !row.unitGiven && !unit && !quantity && typeof price !== 'number') return row.unit;
   return (unit === '2' && product.subUnit) || product.mainUnit;
 }
 

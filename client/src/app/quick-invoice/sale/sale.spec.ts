@@ -47,12 +47,12 @@ describe('the lines of a quick invoice', () => {
     for (const product of [repair, tea, cup]) form.productSelected({ product, price: product === cup ? 65 : null });
     form.productSelected({ product: cup, price: 40 });
     expect(linesOf(form)).toEqual([
-      [1, 4, 'piece', 83, 1],
+      [1, 15, 'piece', 83, 1],
       [2, 2, 'piece', 65, 2],
       [3, 1, '', 50, undefined],
       [2, 1, 'piece', 40, 2],
     ]);
-    expect(Object.fromEntries(form.selection)).toEqual({ 1: 4, 2: 3, 3: 1 });
+    expect(Object.fromEntries(form.selection)).toEqual({ 1: 15, 2: 3, 3: 1 });
   });
 
   it.each([
