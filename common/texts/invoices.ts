@@ -156,6 +156,10 @@ export const invoices = {
     'ارز این برگشت با ارز فاکتور فرق دارد و برای این کالاها کمتر از نصف مبلغ فاکتور برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
+  'Invoice-Return-Not-Allowed': [
+    'مجوز تغییر قیمت را ندارید و برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. مبلغ، تخفیف، مالیات و کسورات را مانند فاکتور بنویسید.',
+    'You are not allowed to change prices, and this return gives back more for these than the invoice has charged: {0}. Enter amounts, discounts, taxes and deductions as in the invoice.',
+  ],
   'Invoice-Returned-Too-Dear': [
     'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return gives back more for these than the invoice has charged: {0}. Save all the same?',

@@ -969,6 +969,19 @@ describe('a member', () => {
     const back = await save('salesReturn', 3, { returnOf, freight: 225, ...extra(75) });
     await expect(save('salesReturn', 1, { returnOf, freight: 300 })).rejects.toThrow('Invoice-Costs-Not-Allowed');
     await save('salesReturn', 1, { returnOf, freight: 75, ...extra(25) });
+    // What was taken off the sale is taken off its return, and tax comes back only where some was paid.
+    const untaxed = await sell({ items: [line(goods, 4, 1200, { discount: 480 })], ...extra(400, false) });
+    const part = { returnOf: untaxed.id, discount: 240, ...extra(200, false) };
+    for (const [change, named] of [
+      [{ others: [] }, 'Comfort'],
+      [{ discount: 0 }, goods.name],
+      [{ tax: 200 }, goods.name],
+    ] as const) {
+      await expect(save('salesReturn', 2, { ...part, ...change })).rejects.toThrow(
+        new RegExp(`تغییر قیمت.*: ${named}`),
+      );
+    }
+    for (const quantity of [2, 2]) await save('salesReturn', quantity, part);
     // What the owner has agreed to stays.
     const agreed = await owner.post('salesReturn/saveApproved', { ...back, ...extra(9000) });
     await clerk.post('salesReturn/saveApproved', { ...agreed, note: 'By phone' });

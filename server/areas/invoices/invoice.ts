@@ -705,6 +705,10 @@ export const paidOf = (row: Invoice): number =>
     ? sum([row.totalAmount, -row.byInstallments, -row.onAccount], currencyPrecision(row.currency))
     : row.paidAmount;
 
+/** What the total of an invoice is lowered by beside the discounts of its lines. */
+export const deductionsOf = ({ others }: Pick<Invoice, 'others'>): number =>
+  others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
+
 /** How much the papers of an invoice ask for. */
 export const askedBy = (row: Invoice): number => (row.paidSince ? 0 : row.toPay);
 

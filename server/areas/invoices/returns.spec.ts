@@ -298,6 +298,7 @@ it('asks before returns together give back more of the costs than the sale has',
   const cost = (amount: number, title = 'Crate', add = true) => ({ title, amount, add });
   const sale = await sell(10, { freight: 100, others: [cost(20), cost(10, 'Bonus', false)] });
   const back = (more: object) => takeBack(2, { returnOf: sale.id, asksFirst: true, ...more });
+  await expect(takeBack(5, { returnOf: sale.id, asksFirst: true })).rejects.toThrow(/بیش از مبلغی.*: Bonus\./);
   // What was agreed for the way back stood in no sale.
   const half = await back({ freight: 50, others: [cost(15), cost(30, 'Bonus', false), cost(9, 'Way back')] });
   await expect(back({ freight: 55, others: [cost(5)] })).rejects.toThrow(/بیش از مبلغی.*: هزینهٔ حمل\./);

@@ -16,7 +16,7 @@ import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { listed } from '../../texts';
 import { commissionsOf } from './commission';
-import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
+import { deductionsOf, type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
 type Return = Pick<Invoice, 'invoiceType' | 'year' | 'dateTime' | 'reference' | 'returnOf'> & {
   contact: { id: number } | null;
@@ -338,8 +338,9 @@ export function commissionsWithRest(scope: YearContext, row: Invoice, old: Invoi
 }
 
 /**
- * The costs beside the goods, such as the freight, of which an invoice's returns together give back more than it has, as
- * their titles. Only those for which a save has made that worse: of a return, or of the invoice itself.
+ * The costs beside the goods, such as the freight, of which an invoice's returns together give back more than it has, and
+ * the deductions of which they keep less, as their titles. Only those for which a save has made that worse: of a return, or
+ * of the invoice itself.
  */
 function exceededCosts(
   { language }: YearContext,
@@ -356,15 +357,34 @@ function exceededCosts(
       ? costsOf(one).reduce((all, cost) => all + (cost.title === title ? cost.amount : 0), 0) *
         rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate)
       : 0;
-  // What was never charged is agreed anew, and a deduction gives back less.
-  const charged = isReturn ? costsOf(source).filter(({ amount, add }) => amount > 0 && add) : costsOf(old!);
-  const isExceeded = (title: string) => {
+  // What was never charged is agreed anew.
+  const charged = isReturn ? costsOf(source).filter(({ amount }) => amount > 0) : costsOf(old!);
+  const isLessKept = isReturn && keepsLess(source, returns, row, old);
+  const isExceeded = ({ title, add }: Invoice['others'][number]) => {
+    if (isReturn && !add) return isLessKept;
     const givenBack = returns.reduce((all, back) => all + amountIn(back, title), 0);
     const isWorse = (amountIn(row, title) - amountIn(old, title)) * (isReturn ? 1 : -1) > 0;
     return isWorse && givenBack - amountIn(source, title) > roundingOf(row);
   };
-  const titles = [...new Set(charged.map(({ title }) => title))].filter(isExceeded);
-  return titles.map((title) => title || textOf(language, 'Other-Costs'));
+  const titles = new Set(charged.filter(isExceeded).map(({ title }) => title || textOf(language, 'Other-Costs')));
+  return [...titles];
+}
+
+/**
+ * Whether a save has made a return deduct less than its part of what its invoice has deducted, and no other return has
+ * done that for it.
+ */
+function keepsLess(source: Invoice, returns: Invoice[], row: Invoice, old: Invoice | null): boolean {
+  const inReturn = ({ currency, currencyRate }: Invoice, amount: number) =>
+    amount * rateBetween(currency, currencyRate, row.currency, row.currencyRate);
+  const netOf = (one: Invoice) => inReturn(one, one.amount - one.discount);
+  const missing = (one: Invoice | null) => {
+    if (one?.status !== InvoiceStatus.Approved) return 0;
+    const part = Math.min(netOf(one) / netOf(source), 1);
+    return part * inReturn(source, deductionsOf(source)) - inReturn(one, deductionsOf(one));
+  };
+  const missingInAll = returns.reduce((all, back) => all + missing(back), 0);
+  return Math.min(missingInAll, missing(row) - missing(old)) > roundingOf(row);
 }
 
 const total = <K extends string>(rows: Record<K, number>[], figure: K): number =>

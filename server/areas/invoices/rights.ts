@@ -15,7 +15,7 @@ import { clock } from '../../store/clock';
 import { listed, translators } from '../../texts';
 import { isGivenByRules, takesNewRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
-import { type Invoice, invoice, type InvoiceLine, PriceFor } from './invoice';
+import { deductionsOf, type Invoice, invoice, type InvoiceLine, PriceFor } from './invoice';
 import { isProposed, mainPriceOf } from './last-prices';
 import { bringsRest } from './returns';
 
@@ -170,9 +170,6 @@ export function refuseOwnPrices(
     refuse(!isKnown && 'Invoice-Deduction-Not-Allowed');
   }
 }
-
-const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
-  others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
 /**
  * The invoice with a note in each line of who could buy at its price. One that everybody got stays so while the line keeps

@@ -156,10 +156,10 @@ export function saveInvoice(
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
-      askFirst(body, () => {
-        const names = listed(context.language, returnedTooDear(context, row, old), 5);
-        return names && textOf(context.language, 'Invoice-Returned-Too-Dear', names);
-      });
+      const dear = listed(context.language, returnedTooDear(context, row, old), 5);
+      const mayGiveMore = !invoiceKinds[type].isPayment || context.can(invoiceKinds[type].rights.changePrice);
+      refuse(!mayGiveMore && dear && textOf(context.language, 'Invoice-Return-Not-Allowed', dear));
+      askFirst(body, () => dear && textOf(context.language, 'Invoice-Returned-Too-Dear', dear));
       askFirst(body, () => {
         const names = listed(context.language, returnedTooCheap(context, row, old), 5);
         return names && textOf(context.language, 'Invoice-Returned-Too-Cheap', names);
