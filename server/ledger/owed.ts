@@ -1,5 +1,7 @@
+import { AccountType } from '../../common/enums';
 import { isFixedPair } from '../../common/money';
 import { mayTellDebts } from '../../common/rights';
+import { accountOf } from '../kinds/account';
 import { shownYear } from '../kinds/balances';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
@@ -75,6 +77,18 @@ export function owedBy(scope: OwedScope, id: number): number {
   if (isForeignTrader(scope.db, id)) return owedByTraders(scope, [id]).get(id) ?? 0;
   const { db, business, year } = scope;
   return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)?.balance ?? 0;
+}
+
+/** The part of it that the contact owes as a vendor: below 0 what we owe for purchases. */
+export function owedByVendor({ db, business, year }: OwedScope, id: number): number {
+  const accountId = accountOf(db, AccountType.AccountsPayable);
+  if (isForeignTrader(db, id)) {
+    const day = todayIn(year).slice(0, 10);
+    const found = openMoney(db, { year: year.number, contactIds: [id], accountId });
+    return found.get(id)?.balanceIn(business.currency, newRates(db)(day), day).own ?? 0;
+  }
+  const sql = 'SELECT balance FROM recordBalance WHERE year = ? AND detailId = ? AND accountId = ?';
+  return amountOf(db.get<{ balance: number }>(sql, year.number, id, accountId)?.balance ?? 0, business.currency);
 }
 
 /**

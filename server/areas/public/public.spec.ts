@@ -8,6 +8,7 @@ import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
 import { translators } from '../../texts';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { receiptBody } from '../treasury/testing';
 
 const server = await testServer();
 const { owner, app, services } = server;
@@ -520,6 +521,30 @@ it('tells no sale as overdue that was paid on account while instalments run', as
   // What is sold later is asked for, also where its day has passed.
   await add(500, '2026-05-02T00:00:00');
   expect(await overdue()).toBe(500);
+});
+
+it('asks neither side for what it has paid on account, where the vendor is a customer as well', async () => {
+  const dateTime = '2026-05-03T00:00:00';
+  const trader = await owner.post('contact/save', { displayName: 'Trader', category: customer.category });
+  const trade = (area: string, price: number) =>
+    owner.post(`${area}/saveApproved`, invoiceBody(trader, [invoiceLine(service, 1, price)], { dueDate: dateTime }));
+  await trade('sales', 1000);
+  await trade('bill', 600);
+  const asked = { contactId: trader.id, days: 1, showOtherAccounts: false };
+  const { key } = await owner.post('contact/getContactCardKey', asked);
+  for (const [area, amount, ...left] of [
+    ['receipt', 400, 600, 600],
+    ['payment', 600, 600, 0],
+    ['receipt', 600, 0, 0],
+    // What is paid beyond the invoices of one side goes back to the other.
+    ['payment', 200, 200, 0],
+    ['receipt', 500, 0, 300],
+  ] as const) {
+    const money = { amount, type: ReceiptTransactionType.Bank, bank };
+    await owner.post(`${area}/save`, receiptBody(area, trader, amount, [money], { dateTime }));
+    const { dueDateSalesInvoiceSum, dueDateBillInvoiceSum } = (await read(`contact/${key}`)).card;
+    expect([dueDateSalesInvoiceSum, dueDateBillInvoiceSum]).toEqual(left);
+  }
 });
 
 it('tells no paid sale in dollars as overdue when the dollar rises', async () => {

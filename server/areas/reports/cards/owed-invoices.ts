@@ -4,12 +4,12 @@ import {
   InvoiceStatus,
   InvoiceType,
 } from '../../../../common/enums';
-import { invoiceKinds } from '../../../../common/invoice-kinds';
+import { type InvoiceKind, invoiceKinds } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round, sum } from '../../../../common/money';
 import { dayOf } from '../../../../common/wire-date';
 import { newRates } from '../../../ledger/balance-to-settle';
-import { type OwedScope, owedBy } from '../../../ledger/owed';
+import { type OwedScope, owedBy, owedByVendor } from '../../../ledger/owed';
 import { todayIn } from '../../../ledger/periods';
 import { whileUnchanged } from '../../../records/unchanged';
 import { readBusiness, readYears } from '../../../store/business';
@@ -30,7 +30,8 @@ interface Debt {
 /**
  * The contact's unpaid invoices with what is still owed for them. What was paid by a statement stands on the account, and no
  * invoice or instalment knows of it. It pays what was owed when the last of it came, what is due first before the rest, and
- * only then what has been sold since. What we have paid on account pays his bills in the same way.
+ * only then what has been sold since. What we have paid on account pays his bills in the same way. Only what is more than one
+ * side asks for goes to the other: who has paid for our sales, and whose bills we have paid, is owed and owes nothing.
  */
 export const owedInvoices = (books: OwedScope, contactId: number) => spreadMoney(books, contactId).invoices;
 
@@ -41,19 +42,30 @@ function spreadMoney(books: OwedScope, contactId: number) {
   const approved = invoices.filter(({ status }) => status === InvoiceStatus.Approved);
   const agreements = agreementsOf(all, contactId);
   const precision = currencyPrecision(books.business.currency);
-  const owed = [...agreements.map(({ remainingAmount }) => remainingAmount), -owedBy(books, contactId)];
+  const asVendor = owedByVendor(books, contactId);
+  const byInstallments = agreements.map(({ remainingAmount }) => remainingAmount);
+  /** What was paid on account for one side; below 0 where more is owed there than its invoices ask for. */
+  const paidFor = ({ type, returnedBy, isPayment }: InvoiceKind, onAccount: InvoiceType) => {
+    const own = approved.filter(({ invoiceType }) => [type, returnedBy].includes(invoiceType));
+    const beside = isPayment ? [-asVendor] : [...byInstallments, asVendor, -owedBy(books, contactId)];
+    return (isPayment ? -1 : 1) * sum([...own.map((one) => inBalance(one, onAccount)), ...beside], precision);
+  };
   const owedParts: Record<number, number> = {};
-  const sides = [InvoiceType.Sales, InvoiceType.Bill].map((type) => {
-    const { isPayment, returnedBy } = invoiceKinds[type];
-    const money = sum([...approved.map((one) => inBalance(one, returnedBy!)), ...owed], precision);
+  const kinds = [invoiceKinds[InvoiceType.Sales], invoiceKinds[InvoiceType.Bill]];
+  const sides = kinds.map(({ type, isPayment }) => {
     const own = approved.filter(({ invoiceType }) => invoiceType === type);
     const debts: Debt[] = own.map((one) => Object.assign(one, { enteredAs: one.id, dueOn: one.due ?? one.day }));
     if (!isPayment) debts.push(...installmentsOf(all, agreements));
-    return { money: isPayment ? -money : money, debts, last: lastOnAccount(books, contactId, isPayment) };
+    const asked = debts.reduce((total, { rest }) => total + rest, 0);
+    return { debts, asked, last: lastOnAccount(books, contactId, isPayment) };
   });
-  for (const { money, debts, last } of sides) {
+  const money = kinds.map((kind, place) => {
+    const other = paidFor(kinds[1 - place], kind.returnedBy!);
+    return paidFor(kind, kind.returnedBy!) - Math.min(other, 0) - Math.max(other - sides[1 - place].asked, 0);
+  });
+  for (const [place, { debts, last }] of sides.entries()) {
     const order = ({ enteredAs, dueOn }: Debt) => `${Number(enteredAs > last)} ${dueOn}`;
-    let open = money;
+    let open = money[place];
     for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
       const paid = Math.min(Math.max(open, 0), debt.rest);
       const left = sum([debt.rest, -paid], precision);
