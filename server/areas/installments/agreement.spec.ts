@@ -389,6 +389,18 @@ it('takes off what returned goods bring what its end has left open on the accoun
   expect(await after({ amount: 1800 }, 1800)).toEqual([1000, 2000, -3000]);
 });
 
+it('counts an invoice as paid once the amount has come for which its agreement was settled', async () => {
+  const contact = await addContact('Roya');
+  const invoice = await sell(contact, 3000);
+  const row = await running({ contact, invoices: [invoice] });
+  const awaited = async () => (await server.owner.get(`sales/get/${invoice.id}`)).awaitsInstallments;
+  await post('settle', { agreementId: row.id, amount: 2000, date: day });
+  await receive(contact, 1500);
+  expect(await awaited()).toBe(1);
+  await receive(contact, 500);
+  expect(await awaited()).toBe(0);
+});
+
 it('lets returned goods pay the first instalments, and asks for the others as far as they reach', async () => {
   const { owner } = server;
   const contact = await addContact('Mina');

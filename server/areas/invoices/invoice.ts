@@ -463,11 +463,12 @@ const fields = {
       ON own.id = ownerId WHERE invoiceId = ${id} AND own.status = ${InstallmentAgreementStatus.InProgress}), 0)`,
     values: () => [],
   }),
-  /** Whether an agreement still asks for instalments of the invoice. */
+  /** Whether an agreement still asks for instalments of the invoice, or its contact for what it was settled for. */
   awaitsInstallments: figure({
     sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
       ON own.id = ownerId JOIN invoice AS sold ON sold.id = invoiceId
-      WHERE invoiceId = ${id} AND sold.covered AND own.remainingAmount > 0)`,
+      WHERE invoiceId = ${id} AND sold.covered AND (own.remainingAmount > 0
+        OR ${settledEarly('own')} AND own.settledFor > 0 AND ${owedBeside('own.contactId')} > 0))`,
     values: () => [],
   }),
   ...inHome,
