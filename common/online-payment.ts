@@ -17,9 +17,15 @@ export const payable = { min: 1000, max: 1e14 };
 /** Whether the gateway can take money in a currency. */
 export const isInRials = (currency: string): boolean => isFixedPair(currency, toman);
 
+const isConnected = (setting: OnlineSetting) => setting.enableOnlineInvoice && setting.payPingAttached;
+
+/** Whether customers can't pay online only because the gateway takes no more payments. */
+export const isCreditUsedUp = (setting: OnlineSetting): boolean =>
+  isConnected(setting) && setting.onlineInvoiceCredit <= 0;
+
 /** Whether money in a currency can be paid online: it must also be the currency of the account that gets it. */
-export function isPaidOnline(setting: OnlineSetting, currency: string): boolean {
-  const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = setting;
-  const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
-  return connected && isInRials(currency) && onlineInvoiceBank?.currency === currency;
-}
+export const isPaidOnline = (setting: OnlineSetting, currency: string): boolean =>
+  isConnected(setting) &&
+  !isCreditUsedUp(setting) &&
+  isInRials(currency) &&
+  setting.onlineInvoiceBank?.currency === currency;

@@ -146,8 +146,8 @@ export const settings = {
     'Customers can pay online only what is invoiced in {0}, the currency of this bank account.',
   ],
   'Online-Invoice-Credit-Used-Up': [
-    'اعتبار فاکتور آنلاین تمام شده است و مشتریان نمی‌توانند آنلاین بپردازند. پی‌پینگ را قطع و دوباره متصل کنید.',
-    'The online invoice credit is used up, and customers cannot pay online. Disconnect PayPing and connect it again.',
+    'اعتبار فاکتور آنلاین تمام شده است و مشتریان نمی‌توانند آنلاین بپردازند. در تنظیمات مالی، زبانهٔ «فاکتور»، پی‌پینگ را قطع و دوباره متصل کنید.',
+    'The online invoice credit is used up, and customers cannot pay online. Disconnect PayPing and connect it again in the financial settings, under “Invoice”.',
   ],
   'Online-Invoice-Needs-Rials': [
     'به این حساب نمی‌توان آنلاین پرداخت کرد. حسابی به ریال یا تومان انتخاب کنید.',

@@ -1,13 +1,22 @@
+import { NotificationPosition } from '../../../common/enums';
+import { isCreditUsedUp } from '../../../common/online-payment';
 import { businessRead, userRead, yearAction, yearRead, type YearContext } from '../../http/calls';
+import { holds } from '../../http/context';
+import { invoiceSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { flag, number, type Row } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import type { Database } from '../../store/database';
 import { readMemberSetting, writeMemberSetting } from '../../store/member-settings';
 
-// Notices come from who runs the service for many; here nobody writes any.
+// Notices come from who runs the service for many; here nobody writes any, and only the gateway's credit is told.
 userRead('notification/getUserNotifications', null, () => []);
-businessRead('notification/getBusinessNotifications', null, () => []);
+businessRead('notification/getBusinessNotifications', null, (context) => {
+  const isTold = holds(context.member, 'admin') && isCreditUsedUp(invoiceSetting.read(context));
+  const text = textOf(context.language, 'Online-Invoice-Credit-Used-Up');
+  return isTold ? [{ id: 1, text, allowDismiss: false, position: NotificationPosition.Header }] : [];
+});
 
 const days = () => number(0, { range: [0, 365], label: 'Days' });
 const fields = {

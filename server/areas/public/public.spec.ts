@@ -2,8 +2,9 @@ import { afterAll, expect, it } from 'vitest';
 import { AccountType, CheckStatus, ReceiptTransactionType, ReceiptType, SmsFilterType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { accountOf } from '../../kinds/account';
+import { invoiceSetting } from '../../kinds/settings';
 import { addDays } from '../../ledger/periods';
-import { updateBusiness } from '../../store/business';
+import { readBusiness, updateBusiness } from '../../store/business';
 import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
 import { translators } from '../../texts';
@@ -71,6 +72,23 @@ it('books the payment of an invoice once, however often the gateway comes back',
     receipts: [{ amount: 12_000, transactions: [{ bank: { name: 'Online' } }] }],
   });
   expect(await credit()).toBe(before - 1);
+});
+
+it('tells who may connect the gateway when its credit is used up, and customers that they can not pay', async () => {
+  const notices = (client = owner) => client.get('notification/getBusinessNotifications');
+  const [paid, unpaid] = [await sell(), await sell()];
+  const credit = (onlineInvoiceCredit: number) =>
+    invoiceSetting.set({ db: server.db, business: readBusiness(server.db, owner.business) }, { onlineInvoiceCredit });
+  credit(1);
+  expect(await notices()).toEqual([]);
+  await follow(
+    (await read('startInvoicePayment', { key: paid.key, callbackUrl: page('invoice', paid.key) })).url,
+    'paid',
+  );
+  expect(await read(`invoice/${unpaid.key}`)).toMatchObject({ enablePayment: false });
+  expect(await notices()).toMatchObject([{ text: expect.stringContaining('پی‌پینگ را قطع و دوباره متصل کنید') }]);
+  expect(await notices(server.member())).toEqual([]);
+  credit(200);
 });
 
 it('says of an invoice whose year is closed that it stands on the account', async () => {
