@@ -36,13 +36,13 @@ export function shown<R extends WarehouseReceipt>(context: YearContext, receipts
 }
 
 /**
- * What lies of a receipt's goods in its warehouse, as if the receipts `apart` weren't there; nothing for a member who
+ * What lies of a receipt's goods in its warehouse, as if the receipts `apart` weren't there; null for a member who
  * only sees what arrives from there.
  */
 export function stockFor(context: YearContext, { warehouse: place, items }: WarehouseReceipt, apart: number[] = []) {
   const productIds = items.map((line) => line.product!.id);
   const isOwn = warehouse.seen(context, [place!.id]).has(place!.id);
-  return isOwn ? quantitiesIn(context, place!.id, productIds, apart) : new Map<number, number>();
+  return isOwn ? quantitiesIn(context, place!.id, productIds, apart) : null;
 }
 
 /** Each line with what the invoice asks for and what the warehouse holds, were it not for the receipts `apart`. */
@@ -52,7 +52,9 @@ function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [rec
   const items = receipt.items.map((line) => {
     const invoiced = goods?.get(line.product!.id);
     const required = invoiced ? Math.max(outstanding(invoiced), 0) : 0;
-    return { ...line, required, available: stock.get(line.product!.id) ?? 0 };
+    // Who isn't told the stock is told of no lack either.
+    const available = stock ? (stock.get(line.product!.id) ?? 0) : line.quantity;
+    return { ...line, required, available };
   });
   return shown(context, [{ ...receipt, items }])[0];
 }

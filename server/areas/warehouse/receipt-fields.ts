@@ -59,7 +59,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
       WRI_Reference: referenceValue(line.reference),
       WRI_Notes: line.notes,
       WRI_Required: row.invoice && counted(line.required),
-      WRI_Available: counted(stock.get(product.id) ?? 0),
+      WRI_Available: counted(stock?.get(product.id) ?? 0),
     };
     return { ...own, ...productFields(context, product) };
   });

@@ -399,7 +399,7 @@ describe('warehouse receipts', () => {
     // What arrives is seen, without the other warehouse's stock, and left to whoever sent it.
     expect(await list(local)).toMatchObject([{ id: moved.id }]);
     expect((await local.get(`warehouseReceipt/get/${moved.id}`)).items).toMatchObject([
-      { quantity: 1, available: 0, unitPrice: 0 },
+      { quantity: 1, available: 1, unitPrice: 0 },
     ]);
     expect(await refusal('warehouseReceipt/save', { ...moved, notes: 'mine' }, local)).toBe('Record-Partly-Closed');
     expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');

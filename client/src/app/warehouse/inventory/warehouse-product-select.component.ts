@@ -2,7 +2,7 @@ import { Component, inject, Input } from '@angular/core';
 import type { Filter, LoadOptions } from '@common/filter';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { WarehouseInventoryItem } from '@core/models/inventory';
-import type { Product } from '@core/models/product';
+import { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
@@ -40,7 +40,7 @@ function ofStockRows({ filter, sort, sought, ...options }: LoadOptions): LoadOpt
 export class WarehouseProductSelectComponent extends EntitySelect<Product> {
   /**
    * The stock row of each product that was loaded. The selects of a page share their list, which holds products, for
-   * those are what a pick hands on.
+   * those are what a pick hands on, with the quantity that lies in the warehouse.
    */
   private static readonly rows = new WeakMap<Product, WarehouseInventoryItem>();
 
@@ -57,8 +57,9 @@ export class WarehouseProductSelectComponent extends EntitySelect<Product> {
     sort: [{ selector: 'code', desc: false }],
     loadPage: async (business, year, options) => {
       const page = await this.api.inventoryList(business, year, this.warehouse!.id, ofStockRows(options));
-      for (const row of page.data) WarehouseProductSelectComponent.rows.set(row.product, row);
-      return { ...page, data: page.data.map(({ product }) => product) };
+      const data = page.data.map(({ product, quantity }) => Object.assign(new Product(), product, { quantity }));
+      data.forEach((product, place) => WarehouseProductSelectComponent.rows.set(product, page.data[place]));
+      return { ...page, data };
     },
     display: (product) => product.displayName,
   };

@@ -17,7 +17,7 @@ export const totalQuantity = (rows: Row[]) => rows.reduce((total, { quantity }) 
 
 /** Whether more is to leave than the warehouse holds, or than the invoice asks for. */
 export function notEnoughQuantity(receipt: WarehouseReceipt, { quantity, available, required }: Row): boolean {
-  if (receipt.isReceiving || isTransfer(receipt)) return false;
+  if (receipt.isReceiving) return false;
   return quantity - (receipt.invoice ? Math.min(available, required) : available) > 1e-6;
 }
 

@@ -2,15 +2,17 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import { askOfReplaced, type Refusal, type SheetProducts } from '@app/invoices/entry/sheet-products';
+import { askOfReplaced, type Refusal, type SheetLine, type SheetProducts } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
+import { anyFilter, type Page } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { InvoiceService } from '@core/api/invoice.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { WarehouseInventoryItem } from '@core/models/inventory';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import { WarehouseReceipt } from '@core/models/warehouse-receipt';
@@ -30,7 +32,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { map, type Observable, of, tap } from 'rxjs';
+import { from, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseProductSelectComponent } from '../inventory/warehouse-product-select.component';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
@@ -98,10 +100,11 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return [...super.unitsOf(product), ...held.flatMap(({ units }) => units)];
   }
 
-  protected readonly rowsOfSheet = (found: SheetProducts) => {
-    const rows = lines.importedRows(this.data, found.lines);
-    return askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows));
-  };
+  protected readonly rowsOfSheet = ({ lines: found }: SheetProducts) =>
+    this.withStock(found).pipe(
+      map(() => lines.importedRows(this.data, found)),
+      switchMap((rows) => askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows))),
+    );
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);
   private readonly warehouseService = inject(WarehouseService);
@@ -216,6 +219,18 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
       this.grid?.refresh();
     };
     return this.receiptService.create(this.business, this.financialYear, asked).pipe(tap(take));
+  }
+
+  /** Lets a sheet's products tell what the warehouse holds of them, as those do that are picked or scanned. */
+  private withStock(found: SheetLine[]): Observable<unknown> {
+    const filter = anyFilter(found.map(({ product }) => ['product.id', '=', product.id]));
+    const { business, financialYear, record } = this;
+    const read = this.warehouseService.inventoryList(business, financialYear, record.warehouse!.id, { filter });
+    const take = ({ data }: Page<WarehouseInventoryItem>) => {
+      const held = new Map(data.map(({ product, quantity }) => [product.id, quantity]));
+      for (const { product } of found) product.quantity = held.get(product.id) ?? 0;
+    };
+    return from(read).pipe(tap(take));
   }
 
   protected addNewRow(request: GridEditRequest<Row>): void {

@@ -1,7 +1,8 @@
+import { WarehouseReceiptType } from '@common/enums';
 import '@common/localization/locale';
 import { Product } from '@core/models/product';
-import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
-import { importedRows } from './receipt-lines';
+import { WarehouseReceipt, WarehouseReceiptItem } from '@core/models/warehouse-receipt';
+import { importedRows, notEnoughQuantity } from './receipt-lines';
 import { WarehouseReceiptItemRow } from './warehouse-receipt-item-row';
 
 const nails = { id: 1, mainUnit: 'box', subUnit: 'piece', conversionFactor: 12, purchaseCost: 40 };
@@ -44,6 +45,15 @@ it('counts a stored line by the unit of its day, and a new one by that of today'
   const added = Object.assign(new WarehouseReceiptItemRow(), { product: new Product(today), unit: 'piece' });
   added.quantity = 17;
   expect(added.createReceiptItem()).toMatchObject({ id: 0, quantity: 1.7 });
+});
+
+it('finds too much in a transfer that takes more than lies in the warehouse, in either unit', () => {
+  const row = Object.assign(new WarehouseReceiptItemRow(), { product: new Product({ ...nails, quantity: 2 }) });
+  const transfer = new WarehouseReceipt({ receiptType: WarehouseReceiptType.Transfer });
+  const isTooMuch = (quantity: number) => notEnoughQuantity(transfer, Object.assign(row, { quantity }));
+  expect([isTooMuch(2), isTooMuch(3)]).toEqual([false, true]);
+  row.unit = 'piece';
+  expect([isTooMuch(24), isTooMuch(25)]).toEqual([false, true]);
 });
 
 it('begins anew with another product only', () => {

@@ -34,12 +34,13 @@ export class WarehouseReceiptItemRow {
     return this.ownProduct;
   }
 
-  /** Another product resets the line to one main unit at its cost. */
+  /** Another product resets the line to one main unit at its cost. Its quantity is what the warehouse holds of it. */
   set product(product: Product | null) {
     if (product && product.id !== this.ownProduct?.id) {
       this.ownUnit = product.mainUnit;
       this.unitPrice = product.purchaseCost;
       this.quantity = 1;
+      this.available = product.quantity;
       this.stored = null;
     }
     this.ownProduct = product;
