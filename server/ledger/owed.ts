@@ -5,7 +5,7 @@ import { accountOf } from '../kinds/account';
 import { shownYear } from '../kinds/balances';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
-import { homeCurrency } from '../store/business';
+import { homeCurrency, readYears } from '../store/business';
 import { type Database, fileFunctions } from '../store/database';
 import { amountOf } from '../store/units';
 import { balancesToSettle, newRates } from './balance-to-settle';
@@ -91,12 +91,18 @@ export function owedByVendor({ db, business, year }: OwedScope, id: number): num
   return amountOf(db.get<{ balance: number }>(sql, year.number, id, accountId)?.balance ?? 0, business.currency);
 }
 
+/** A scope with the newest year: what a closed one has left open may be paid since. */
+export const inNewestYear = <S extends ReadScope>(scope: S) => ({
+  ...scope,
+  year: readYears(scope.db, scope.business.key)[0],
+});
+
 /**
- * The same for what the contact is told on a paper, in a message or by a link; null where the member doesn't see it, or
- * only a part, which would be a wrong debt.
+ * What a contact owes as he is told on a paper, in a message or by a link, whatever year is open on the screen; null where
+ * the member doesn't see it, or only a part, which would be a wrong debt.
  */
-export const toldBalance = (scope: OwedScope, id: number): number | null =>
-  mayTellDebts(scope.member) ? owedBy(scope, id) : null;
+export const toldBalance = (scope: ReadScope, id: number): number | null =>
+  mayTellDebts(scope.member) ? owedBy(inNewestYear(scope), id) : null;
 
 /** What the contact owed once a document was booked, at the rates of its day; some documents may be left out. */
 export function toldAfter(

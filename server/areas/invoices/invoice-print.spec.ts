@@ -265,11 +265,13 @@ it('asks in the next year for nothing that was paid on account there', async () 
     [older, /Paid \| 0 \| On the contact’s[ |]+account \| 700 \| Remaining \| 0/],
     [younger, /Paid \| 0 \| Remaining \| 700/],
   ] as const) {
-    expect((await print({ showReceipt: true }, owner, id)).text).toMatch(shown);
+    const { text } = await print({ showReceipt: true, showContactBalance: true }, owner, id);
+    expect(text).toMatch(shown);
+    expect(text).toMatch(/\(Debit\) \| 700/);
   }
   const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
   const card = await owner.post('report/getContactCard', { ...period, contactId: buyer.id });
   expect(card).toMatchObject({ salesInvoiceCount: 1, salesInvoiceSum: 700 });
-  await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining]' });
-  expect(await owner.get(`sms/getInvoiceSmsText/${older.id}`)).toEqual({ text: '۰ ریال' });
+  await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining], [balance]' });
+  expect(await owner.get(`sms/getInvoiceSmsText/${older.id}`)).toEqual({ text: '۰ ریال, ۷۰۰ ریال بدهکار' });
 });

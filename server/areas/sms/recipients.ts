@@ -9,7 +9,7 @@ import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
-import { foreignTraders, owedByTraders } from '../../ledger/owed';
+import { foreignTraders, inNewestYear, owedByTraders } from '../../ledger/owed';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
 import { type Agreement, agreement, installment, isAskedFor, isGivenBack } from '../installments/agreement';
@@ -54,9 +54,10 @@ function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
   const owingType = owingTypes[filterType];
   if (owingType) {
     if (!sender.can(Permission.Reports_21)) throw notAllowed();
-    const { text, values } = owingSums({ ...sender, member: null }, wholeYear(sender), owingType);
+    const now = inNewestYear({ ...sender, member: null });
+    const { text, values } = owingSums(now, wholeYear(now), owingType);
     const traders = foreignTraders(sender.db);
-    const owing = [...owedByTraders(sender, traders)].filter(([, owed]) => (owingType === 1 ? owed > 0 : owed < 0));
+    const owing = [...owedByTraders(now, traders)].filter(([, owed]) => (owingType === 1 ? owed > 0 : owed < 0));
     const found = {
       text: `(t.id IN (SELECT id FROM (${text})) AND t.id NOT IN (SELECT value FROM json_each(?))
         OR t.id IN (SELECT value FROM json_each(?)))`,

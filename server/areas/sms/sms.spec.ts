@@ -420,8 +420,10 @@ describe('automatic messages', () => {
     const more = { dateTime: '2027-04-01T00:00:00' };
     const pay = (sum: number) => next.post('receipt/save', receiptBody('receipt', ali, sum, [byBank(bank, sum)], more));
     await pay(5000);
-    expect([await count(), await count('06-20')]).toEqual([0, 1]);
+    // The closed year may still be open on the screen.
+    const debtors = () => owner.post('sms/recipientsCount', body(To.Debtors));
+    expect([await count(), await count('06-20'), await debtors()]).toEqual([0, 1, 1]);
     await pay(balance - 5000);
-    expect(await count('06-20')).toBe(0);
+    expect([await count('06-20'), await debtors()]).toEqual([0, 0]);
   });
 });
