@@ -359,11 +359,18 @@ describe('a designed page', () => {
     expect(shown.map((mark) => mark.text)).toEqual([...clauses, 'displayName']);
   });
 
-  it('prints each contact on a page of its own where the lines show nothing of them', async () => {
-    const { id } = await owner.post('contact/save', { displayName: 'Other', category: await root(3) });
-    const envelope = { 'Form-Header': [field('C_DisplayName')], Detail: [fixed('from'), field('B_Name')] };
-    const { texts } = await print(form(PrintFormType.Contact, envelope, small), [ids.contact, id]);
-    expect(texts.map((page) => page.join(' '))).toEqual(['displayName from First', 'Other from First']);
+  it('prints each contact on a page of its own where other sections than that of the lines tell of them', async () => {
+    const { id } = await owner.post('contact/save', { displayName: 'Other', mobile: '0912', category: await root(3) });
+    const named = { 'Form-Header': [field('C_DisplayName')] };
+    const pages = async (detail: object[]) => {
+      const { texts } = await print(form(PrintFormType.Contact, { ...named, Detail: detail }, small), [
+        ids.contact,
+        id,
+      ]);
+      return texts.map((page) => page.join(' '));
+    };
+    expect(await pages([fixed('from'), field('B_Name')])).toEqual(['displayName from First', 'Other from First']);
+    expect(await pages([field('F_RowNumber'), field('C_Mobile')])).toEqual(['displayName 1 mobile', 'Other 2 0912']);
   });
 
   it('begins with the column on the right in Persian', async () => {

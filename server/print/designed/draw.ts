@@ -268,13 +268,17 @@ export function designedPdf(
 ): Promise<FileAnswer> {
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
-  // Contacts and products are the lines of one list if its section shows anything of them, else each has its own pages.
-  const isOfLine = ({ dataField }: FormShape) =>
-    dataField === 'F_RowNumber' || (records.length > 0 && Object.hasOwn(records[0].fields, dataField));
-  const isLine = template.sections.some(
-    ({ key, height, shapes }) => key === 'Detail' && height && shapes.some(isOfLine),
-  );
-  const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && isLine && records.length > 0;
+  // Contacts and products are the lines of one list if its section, and no other, shows anything of them. Else each has
+  // its own pages.
+  const isOfRecord = (code: string) => records.length > 0 && Object.hasOwn(records[0].fields, code);
+  const codesIn = (ofDetail: boolean) =>
+    template.sections
+      .filter(({ key, height }) => height && (key === 'Detail') === ofDetail)
+      .flatMap(({ shapes }) => shapes.map(({ dataField }) => dataField));
+  const listed =
+    (type === PrintFormType.Contact || type === PrintFormType.Product) &&
+    codesIn(true).some((code) => code === 'F_RowNumber' || isOfRecord(code)) &&
+    !codesIn(false).some(isOfRecord);
   const wholes = listed
     ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
     : records;
