@@ -97,7 +97,7 @@ defineTemplateSource(PrintFormType.Invoice, invoice.name, (context, id, need) =>
       'Invoice-Detail': row.items.map((line) => lineFields(context, row, line)),
       // Read only for a template that lists them: it takes as long as the invoice itself.
       get 'Payment-Detail'() {
-        return receiptsOfInvoice(context, id).flatMap(paymentFields);
+        return receiptsOfInvoice(context, row).flatMap(paymentFields);
       },
     },
   };

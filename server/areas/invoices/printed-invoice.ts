@@ -7,7 +7,6 @@ import { isolated, persianLetter } from '../../../common/localization/grouped-fi
 import { madeText } from '../../../common/localization/message';
 import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
-import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { toldBalance } from '../../ledger/owed';
 import type { Form } from '../../print/forms';
@@ -48,8 +47,7 @@ export class PrintedInvoice {
   ) {
     this.t = translatorOf(context);
     this.isPayment = invoiceKinds[row.invoiceType].isPayment;
-    const listed = options.showReceipt && context.can(Permission[this.isPayment ? 'Payment_View' : 'Receipt_View']);
-    this.payments = (listed ? receiptsOfInvoice(context, row.id) : []).flatMap(({ dateTime, transactions }) =>
+    this.payments = (options.showReceipt ? receiptsOfInvoice(context, row) : []).flatMap(({ dateTime, transactions }) =>
       transactions.map((transaction) => {
         const { check, reference, amount } = transaction;
         const due = check && `${this.t.translate('Due-Date')} ${show(this.t, { date: check.date })}`;

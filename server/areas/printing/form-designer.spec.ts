@@ -180,6 +180,18 @@ it.each([
   expect(values).toMatchObject(some);
 });
 
+it('tells how an invoice was paid to who may see receipts', async () => {
+  const { SaleInvoice_Print, Receipt_View } = Permission;
+  const paidBy = async (...rights: Permission[]) => {
+    const member = server.member(SaleInvoice_Print, ...rights);
+    become(member, UserType.Standard);
+    const { R_Amount, R_Title, I_PaidAmount } = await printedFields(member, PrintFormType.Invoice, ids.invoice);
+    return [R_Amount, R_Title, I_PaidAmount];
+  };
+  expect(await paidBy(Receipt_View)).toEqual(['500', 'Melli', '500']);
+  expect(await paidBy()).toEqual(['', '', '500']);
+});
+
 it('knows what a contact owed before an invoice, whatever came later', async () => {
   const customer = await owner.post('contact/save', { displayName: 'Shop', category: await root(3) });
   const goods = await owner.post('product/save', { name: 'Cup', category: await root(1) });

@@ -116,7 +116,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
   return {
     business: letterhead(books.business),
     invoice: forItsContact(row),
-    receipts: receiptsOfInvoice(books, row.id).map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
+    receipts: receiptsOfInvoice(books, row).map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
     enablePayment,
     owesLess:
       enablePayment &&

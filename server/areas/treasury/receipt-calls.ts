@@ -19,7 +19,7 @@ import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
 import { idByNumber } from './numbering';
-import { allowedReceipts, ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
+import { allowedReceipts, kindOf, ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
 import { allowedReceipt, mayReceipt, receiptsToShow } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
@@ -65,12 +65,12 @@ for (const [kind, area, ofInvoice, view] of sides) {
   );
   // The receipts of an invoice are shown in the invoice's view, and to whoever records its money.
   yearRead(ofInvoice, view, (context) => {
-    const { id, invoiceType } = invoice.get(context, idOf(context));
-    const { rights } = invoiceKinds[invoiceType];
+    const row = invoice.get(context, idOf(context));
+    const { rights } = invoiceKinds[row.invoiceType];
     if (!context.can(rights.view) && !context.can(rights.receipt)) throw notAllowed();
-    return receiptsOfInvoice(context, id)
-      .filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment))
-      .map((row) => forEditor(context, row));
+    return receiptsOfInvoice(context, row)
+      .filter((one) => kindOf(one) === kind)
+      .map((one) => forEditor(context, one));
   });
 
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {

@@ -1,8 +1,9 @@
 import { ActionType, DocumentType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { anyFilter, type Filter, joinFilters } from '../../../common/filter';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
 import { invoiceReceiptRights, receiptRights, receiptTypes, settledBy } from '../../../common/receipt-rights';
-import type { BusinessContext } from '../../http/calls';
+import type { BusinessContext, YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { bank } from '../../kinds/bank';
@@ -17,7 +18,7 @@ import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
 import { bookTables } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
-import { invoice } from '../invoices/invoice';
+import { type Invoice, invoice } from '../invoices/invoice';
 import { check, checkSources, onPaper } from './check';
 import { recordNumber } from './numbering';
 
@@ -140,15 +141,14 @@ export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Re
   return row;
 }
 
-/** The receipts of an invoice that the member may see, with their lines, the earliest first. */
-export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[] {
-  const found = scope.db.all<{ id: number }>(
-    'SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id',
-    invoiceId,
-  );
-  const ids = found.map(({ id }) => id);
-  const seen = receipt.seen(scope, ids);
-  return ids.filter((id) => seen.has(id)).map((id) => receipt.get(scope, id));
+/** The receipts or payments of an invoice that the member may see, with their lines, the earliest first. */
+export function receiptsOfInvoice(context: YearContext, { id, invoiceType }: Invoice): Receipt[] {
+  const { isPayment } = invoiceKinds[invoiceType];
+  if (!context.can(Permission[isPayment ? 'Payment_View' : 'Receipt_View'])) return [];
+  const sql = 'SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id';
+  const ids = context.db.all<{ id: number }>(sql, id).map((one) => one.id);
+  const seen = receipt.seen(context, ids);
+  return ids.filter((one) => seen.has(one)).map((one) => receipt.get(context, one));
 }
 
 const types = [DocumentType.Receipt, DocumentType.Payment];
