@@ -2,6 +2,7 @@ import { type FormCode, formCode } from '../../common/print/field-groups';
 import { titleOf } from '../../common/records/fields';
 import type { Field, Fields, Row } from '../records/fields';
 import type { RecordKind } from '../records/record-kind';
+import { answered } from '../records/told';
 import type { FieldValue } from './designed/fields';
 import type { Columns } from './table';
 
@@ -36,9 +37,10 @@ export function formValues<P extends string, F extends Fields>(
   { fields }: RecordKind<F>,
   row: Row<F> | null,
 ) {
+  const told: Record<string, unknown> = row ? answered(row) : {};
   const values = Object.entries(fields).flatMap(([name, field]) => {
     const kind = kindOf(field);
-    const value = row?.[name];
+    const value = told[name];
     return kind && !field.options.own ? [[formCode(prefix, name), kind === 'text' ? value : { [kind]: value }]] : [];
   });
   return Object.fromEntries(values) as Record<FormCode<P, keyof F & string>, FieldValue>;

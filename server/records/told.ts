@@ -22,6 +22,9 @@ export function cutDown(row: object, link?: FieldOptions): void {
   });
 }
 
+/** What a linked record answers: the whole, or what it was cut down to. No paper tells more of it than that. */
+export const answered = <R extends object>(row: R): Partial<R> => (row as { toJSON?(): Partial<R> }).toJSON?.() ?? row;
+
 /** Tells some fields more of a linked record, if it was cut down, to a member who needs them. */
 export function tellAlso(row: object | null, ...fields: string[]): void {
   const cut = row as { toJSON?(): object } | null;

@@ -23,7 +23,7 @@ import { findInvoice, type Invoice, invoice, owedOf, restOf, settle, valueOfNumb
 import { returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
-import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
+import { blindOptions, opensInvoices, seesAmounts, withoutAmounts } from './without-amounts';
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
@@ -32,9 +32,9 @@ for (const type of invoiceTypes) {
   const { view, save, changeStatus } = rights;
   const ofType: Filter = ['invoiceType', '=', type];
 
-  /** How an invoice is shown to the member. Whoever writes warehouse receipts may pick and load invoices too. */
+  /** How an invoice is shown to the member. */
   const showing = (context: YearContext) => {
-    if (!context.can(view) && !context.can(Permission.WarehouseReceipt_Save)) throw notAllowed();
+    if (!opensInvoices(context, type)) throw notAllowed();
     return seesAmounts(context, type) ? (row: Invoice) => row : withoutAmounts;
   };
 

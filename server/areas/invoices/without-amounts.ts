@@ -5,6 +5,10 @@ import type { InvoiceType } from '../../../common/enums';
 import type { BusinessContext } from '../../http/calls';
 import type { Invoice } from './invoice';
 
+/** Whoever writes warehouse receipts may pick and load invoices too. */
+export const opensInvoices = ({ can }: BusinessContext, type: InvoiceType) =>
+  can(invoiceKinds[type].rights.view) || can(Permission.WarehouseReceipt_Save);
+
 /** A warehouse keeper meets invoices in the warehouse's receipts, and sees their amounts by a right of its own. */
 export const seesAmounts = ({ can }: BusinessContext, type: InvoiceType) =>
   can(invoiceKinds[type].rights.view) || can(Permission.WarehouseReceipt_InvoicePrice);

@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { InvoiceType, UserType, WarehouseReceiptType } from '../../../common/enums';
+import { AccessLimitationType, InvoiceType, UserType, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { newShape, type PrintTemplate } from '../../../common/print/template';
@@ -255,11 +255,12 @@ it('names the serial numbers of an invoice’s line', async () => {
   expect(await printedFields(owner, PrintFormType.Invoice, id)).toMatchObject({ II_SerialNumber: 'A, B' });
 });
 
-it('gives every field of a warehouse receipt its value, but no amounts to who may not see them', async () => {
+it('gives every field of a warehouse receipt its value, but none of what its page hides to who may not see it', async () => {
   const place = (name: string) => owner.post('warehouse/save', { ...named('warehouseKeeper phone address'), name });
   const [warehouse, destinationWarehouse] = [await place('Central'), await place('Shop')];
   const goods = await twin('product', { barcode: '333', trackQuantity: true });
-  const bill = await owner.post('bill/saveApproved', invoiceBody(await twin('contact'), [invoiceLine(goods, 5, 100)]));
+  const lines = [invoiceLine(goods, 5, 100)];
+  const bill = await owner.post('bill/saveApproved', invoiceBody(await twin('contact'), lines, { note: 'Haggled' }));
   const begun = await owner.post('warehouseReceipt/create', {
     warehouseId: warehouse.id,
     invoiceId: bill.id,
@@ -289,15 +290,24 @@ it('gives every field of a warehouse receipt its value, but no amounts to who ma
     P_Barcode: '333',
   });
   const shared = { WRI_Required: '5', I_Number: bill.number, C_DisplayName: 'displayName' };
-  expect(await valuesOf(owner, received)).toMatchObject({ ...shared, I_TotalAmount: '500', I_Quantity: '5' });
-  const keeper = server.member(Permission.WarehouseReceipt_Print);
-  become(keeper, UserType.Standard);
-  expect(await valuesOf(keeper, received)).toMatchObject({
+  expect(await valuesOf(owner, received)).toMatchObject({
     ...shared,
-    I_TotalAmount: '',
-    I_TotalAmountString: '',
-    C_PreviousBalance: '',
+    I_TotalAmount: '500',
+    I_Quantity: '5',
+    I_Note: 'Haggled',
   });
+  const { WarehouseReceipt_Print, WarehouseReceipt_Save, Warehouse_Limit } = Permission;
+  const keeper = (...rights: Permission[]) => {
+    const member = server.member(WarehouseReceipt_Print, ...rights);
+    become(member, UserType.Standard);
+    server.limit(member, { [AccessLimitationType.Warehouse]: [warehouse.code] });
+    return member;
+  };
+  const unpriced = { ...shared, I_TotalAmount: '', I_TotalAmountString: '', C_PreviousBalance: '' };
+  expect(await valuesOf(keeper(), received)).toMatchObject({ ...unpriced, I_Note: '' });
+  expect(await valuesOf(keeper(WarehouseReceipt_Save), received)).toMatchObject({ ...unpriced, I_Note: 'Haggled' });
+  const elsewhere = await valuesOf(keeper(Warehouse_Limit), moved);
+  expect(elsewhere).toMatchObject({ W_Phone: 'phone', DW_Name: 'Shop', DW_Phone: '' });
 });
 
 const field = (dataField: string, more = {}) => ({ ...newShape.text(), dataField, ...more });

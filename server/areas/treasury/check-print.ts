@@ -3,8 +3,8 @@ import { anyField, type Filter, isCondition, joinFilters } from '../../../common
 import type { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { pageOf } from '../../http/page';
+import { holderName } from '../../kinds/holders';
 import { defineTable, gridLoadOptions } from '../../print/define-table';
-import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
 import { clock } from '../../store/clock';
@@ -14,7 +14,7 @@ import { checksOf } from './check-calls';
 const dayOf = (field: 'receiptDate' | 'depositDate' | 'clearDate' | 'refundDate') => ({
   date: (row: Check) => (row[field] === never ? null : row[field]),
 });
-const bankOf = (bank: Check['payBank']) => given([bank?.name, bank?.branch, bank?.accountNumber]).join(' - ');
+const bankOf = (bank: Check['payBank']) => bank && holderName(bank);
 
 function checkColumns(t: Translator, paid: boolean): Columns<Check> {
   const received = !paid;

@@ -1,18 +1,18 @@
 import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
+import { holderName } from '../../kinds/holders';
 import { defineTable, listRows } from '../../print/define-table';
 import { amountPanel, inWords } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
-import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { holdersOf, moneyTransfer, type MoneyTransfer, type Side } from './money-transfer';
 
 function holderOn(row: MoneyTransfer, side: Side) {
   const { bank, cash, pettyCash } = holdersOf(row, side);
-  const { name, currency } = (bank ?? cash ?? pettyCash)!;
+  const holder = (bank ?? cash ?? pettyCash)!;
   const kind: MessageKey = bank ? 'Bank' : cash ? 'Cash' : 'PettyCash';
-  return { kind, currency, name: given([name, bank?.branch, bank?.accountNumber]).join(' - ') };
+  return { kind, currency: holder.currency, name: holderName(holder) };
 }
 
 const right = Permission.Transfer_Print;

@@ -82,9 +82,13 @@ describe('transfers', () => {
     await owner.post('moneyTransfer/delete', [id]);
   });
 
-  it('are shown to whoever may see one of their sides', async () => {
-    const { id } = await owner.post('moneyTransfer/save', transfer());
-    const { Transfer_View, Bank_Limit, Cash_Limit } = Permission;
+  it('are shown to whoever may see one of their sides, with no more than the name of the other', async () => {
+    const toBank = await owner.post('bank/save', { name: 'Saderat', currency: 'IRR', accountNumber: '8812' });
+    const { id } = await owner.post('moneyTransfer/save', transfer({ toBank }));
+    const { Transfer_View, Transfer_Print, Bank_Limit, Cash_Limit } = Permission;
+    const paper = async (client: TestClient) => (await printed(client, 'print/transfer', { idList: [id] })).text;
+    expect(await paper(owner)).toContain('Saderat - 8812');
+    expect(await paper(server.member(Transfer_Print, Bank_Limit))).toMatch(/^(?!.*8812).*Saderat/);
     const opened = (...limits: Permission[]) =>
       refusal(server.member(Transfer_View, ...limits), `moneyTransfer/get/${id}`, undefined, 'GET');
     expect(await opened(Bank_Limit)).toMatch(/^200/);

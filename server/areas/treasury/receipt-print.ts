@@ -6,6 +6,7 @@ import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { holderName } from '../../kinds/holders';
 import { printSetting } from '../../kinds/settings';
 import { toldAfter } from '../../ledger/owed';
 import { definePrint, filteredBy, listRows, orderIn } from '../../print/define-table';
@@ -15,6 +16,7 @@ import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
+import { answered } from '../../records/told';
 import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
 import { allowedReceipt, receiptsToShow } from './receipt-access';
 import { type ItemRow, itemsPage } from './receipt-items';
@@ -35,15 +37,10 @@ const joined = (...parts: (string | null | undefined)[]) => given(parts).join(' 
 export function wayOf({ check, account, contact, bank, cash, pettyCash }: ReceiptTransaction): string {
   if (check)
     return check.payBank
-      ? joined(check.payBank.name, check.payBank.branch)
+      ? joined(check.payBank.name, answered(check.payBank).branch)
       : joined(check.payerBank, check.payerBankBranch);
-  return joined(
-    account?.name,
-    contact?.displayName,
-    (bank ?? cash ?? pettyCash)?.name,
-    bank?.branch,
-    bank?.accountNumber,
-  );
+  const holder = bank ?? cash ?? pettyCash;
+  return joined(account?.name, contact?.displayName, holder && holderName(holder));
 }
 
 const nameOf = ({ account, contact }: ReceiptItem) => contact?.displayName ?? account?.name;

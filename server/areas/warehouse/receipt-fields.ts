@@ -11,7 +11,7 @@ import { namedFigure } from '../../print/table-layout';
 import { referenceValue } from '../../print/values';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoiceFields } from '../invoices/invoice-fields';
-import { seesAmounts } from '../invoices/without-amounts';
+import { opensInvoices, seesAmounts } from '../invoices/without-amounts';
 import { productFields } from '../products/product-fields';
 import { inOwnUnit, ownUnit, warehouseReceipt } from './receipt';
 import { stockFor, wholeReceipt } from './receipt-calls';
@@ -19,13 +19,18 @@ import { stockFor, wholeReceipt } from './receipt-calls';
 /** The fields that tell what an invoice comes to, or let it be worked out. */
 const priced = /^I_(.*Amount|Discount|Tax$|Freight|Remaining|Other|Quantity)|^C_PreviousBalance/;
 
-/** Amounts that the member may not see stay blank. */
+/** The fields that stand on an invoice's own page, and not on that of its receipts. */
+const inside = /^I_(DueDate|Project|Salesman|Note|User|InvoiceTime|InvoiceTax)/;
+
+/** What the member may not see stays blank. */
 function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
   const { id, invoiceType } = linked;
-  if (seesAmounts(context, invoiceType) && invoice.seen(context, [id]).has(id)) {
-    return invoiceFields(context, invoice.get(context, id));
-  }
-  return Object.fromEntries(Object.entries(invoiceFields(context, linked)).filter(([code]) => !priced.test(code)));
+  const isSeen = invoice.seen(context, [id]).has(id);
+  const isOpen = isSeen && opensInvoices(context, invoiceType);
+  const isPriced = isSeen && seesAmounts(context, invoiceType);
+  const fields = invoiceFields(context, isPriced ? invoice.get(context, id) : linked);
+  const isShown = (code: string) => (isPriced || !priced.test(code)) && (isOpen || !inside.test(code));
+  return Object.fromEntries(Object.entries(fields).filter(([code]) => isShown(code)));
 }
 
 defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (context, id, need) => {
