@@ -56,7 +56,9 @@ const debtOf = (row: Whole): Fact[] =>
 const settlementOf = ({ settledFor }: Whole): Fact[] =>
   settledFor === null ? [] : [['Settlement-Amount', { amount: settledFor }]];
 
-function itemColumns(row: Whole): Columns<Item> {
+function itemColumns(context: YearContext, row: Whole): Columns<Item> {
+  const t = translatorOf(context);
+  const received = (item: Item) => t.formatCurrency(item.received, { currency: row.currency });
   const interest = interestShares(row);
   const byCheck = row.paymentMethod === InstallmentPaymentMethod.Check;
   return {
@@ -65,7 +67,11 @@ function itemColumns(row: Whole): Columns<Item> {
     Amount: { amount: (item) => item.amount, sum: true, width: 26 },
     Interest: { amount: (item) => interest[item.number - 1], sum: true, width: 22, onlyWide: true },
     'Bank-Check': byCheck && { text: checkOf, below: (item) => item.checkSayyad, width: 36 },
-    Status: { message: (item) => installmentStatusTexts[item.status], width: 24 },
+    Status: {
+      message: (item) => installmentStatusTexts[item.status],
+      below: (item) => (!item.paid && item.received ? `${t.translate('Received-Amount')}: ${received(item)}` : ''),
+      width: 24,
+    },
     'Receipt-Date': { date: (item) => item.payDate, width: 20 },
     Note: { text: (item) => item.note, width: byCheck ? 30 : 66 },
   };
@@ -112,7 +118,7 @@ defineForm('print/installmentAgreement', right, (context, id) => {
         ),
       ),
       heading('Installments-List', row.currency),
-      formTable({ rows: row.items, columns: itemColumns(row) }),
+      formTable({ rows: row.items, columns: itemColumns(context, row) }),
     ],
     closing: [
       beside(
@@ -146,7 +152,7 @@ defineExport('export/installmentAgreement', exportRight, (context, { id }) => {
       ...termsOf(context, row),
     ],
     rows: row.items,
-    columns: itemColumns(row),
+    columns: itemColumns(context, row),
   });
 });
 

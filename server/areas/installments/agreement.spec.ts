@@ -948,7 +948,12 @@ it('has one link for each language, and mails no other', async () => {
 it('prints the agreement, all pages of the list, and both sides of the report', async () => {
   const { owner } = server;
   const row = await running({ number: 700, contact: cast.vendor });
-  await running({ number: 701, contact: cast.vendor });
+  const begun = await running({ number: 701, contact: cast.vendor });
+  const money = { dateTime: day, installment: begun.items[0] };
+  await owner.post('receipt/save', receiptBody('receipt', cast.vendor, 300, [byBank(cast.bank, 300)], money));
+  expect((await printed(owner, 'print/installmentAgreement', { idList: [begun.id] })).text).toMatch(
+    /Overdue \| Amount received:[ |]+300 .*Overdue/,
+  );
   const form = await printed(owner, 'print/installmentAgreement', { idList: [row.id] });
   expect(form.text).toMatch(/Loan agreement.*Vendor.*1,300.*3,900/);
   expect((await exported(owner, 'export/installmentAgreement', { id: row.id })).at(-1)).toContain(3900);
