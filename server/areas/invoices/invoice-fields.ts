@@ -61,9 +61,10 @@ function lineFields(context: YearContext, { currency, invoiceType }: Invoice, li
   const product = line.product!;
   const typedDiscount = line.discountFormula.endsWith('%') ? parseFloat(line.discountFormula) : undefined;
   const usualTax = invoiceKinds[invoiceType].withCustomer ? product.salesTax : product.purchaseTax;
+  const precision = currencyPrecision(currency);
   // Small amounts are rounded so much that another percent would come out of them.
   const percent = (part: number, whole: number, likely?: number) => ({
-    number: round(percentFor(part, whole, currencyPrecision(currency), likely), 2),
+    number: round(percentFor(part, whole, precision, likely), 2),
   });
   const money = (amount: number) => ({ amount, currency });
   const net = line.amount - line.discount;
@@ -75,7 +76,8 @@ function lineFields(context: YearContext, { currency, invoiceType }: Invoice, li
     II_QuantitySub: { number: inSubUnit(product, line.mainQuantity, line) },
     II_Unit: line.unit,
     II_UnitPrice: money(line.unitPrice),
-    II_UnitPriceDiscount: money(line.quantity ? net / line.quantity : line.unitPrice),
+    // Bars show the figure as it is.
+    II_UnitPriceDiscount: money(line.quantity ? round(net / line.quantity, precision) : line.unitPrice),
     II_Amount: money(line.amount),
     II_Discount: money(line.discount),
     II_DiscountPercent: percent(line.discount, line.amount, typedDiscount),

@@ -78,17 +78,18 @@ function productsOf(context: YearContext, body: object, ids: number[]): [Product
   return ids.flatMap((id, place) => (there.has(id) ? [[rows.get(id)!, place]] : []));
 }
 
+/** Prints as many labels as the lists show, which round the number. */
 function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: Label[]) {
   if (look.template) {
     const template = findTemplate(context, look.template, PrintFormType.ProductBarcode);
-    const copies = ({ count }: Label) => Math.max(0, Math.ceil(count));
+    const copies = ({ count }: Label) => Math.max(0, Math.round(count));
     refuse(labels.reduce((sum, label) => sum + copies(label), 0) > mostLabels && 'Too-Much-To-Print');
     const records = labels.flatMap((label) =>
       Array<Filled>(copies(label)).fill({ fields: productFields(context, label.product, label) }),
     );
     return designedPdf(context, template, records);
   }
-  const tiles = labels.map((label) => ({ label: drawn(label, look), count: Math.ceil(label.count) }));
+  const tiles = labels.map((label) => ({ label: drawn(label, look), count: Math.round(label.count) }));
   return labelsPdf(context, 'Print-Barcode', look, tiles);
 }
 

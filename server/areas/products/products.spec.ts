@@ -269,7 +269,7 @@ describe('labels', () => {
     ];
     const productIds = rows.map(({ id }) => id);
     await server.owner.post('setting/updateProductSetting', { priceList: trade(0) });
-    const body = { setting, productIds, quantities: [2, -1, 0], barcodes: ['222', '', ''], priceList: 'Trade' };
+    const body = { setting, productIds, quantities: [2.4, -1, 0], barcodes: ['222', '', ''], priceList: 'Trade' };
     const saw = ['Shop', 'Saw', '222', expect.stringMatching(/^8,000 /)];
     expect((await printed(server.owner, 'print/barcode', body)).texts).toEqual([saw, saw, ['Shop', 'Axe', '333']]);
   });
