@@ -157,8 +157,8 @@ export const invoices = {
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
   'Invoice-Return-Not-Allowed': [
-    'مجوز تغییر قیمت را ندارید و برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. مبلغ، تخفیف، مالیات و کسورات را مانند فاکتور بنویسید.',
-    'You are not allowed to change prices, and this return gives back more for these than the invoice has charged: {0}. Enter amounts, discounts, taxes and deductions as in the invoice.',
+    'مجوز تغییر قیمت را ندارید و برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. برگشت را از خود فاکتور شروع کنید و مبلغ‌هایش را تغییر ندهید.',
+    'You are not allowed to change prices, and this return gives back more for these than the invoice has charged: {0}. Begin the return from the invoice itself, and leave its amounts as they are.',
   ],
   'Invoice-Returned-Too-Dear': [
     'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
