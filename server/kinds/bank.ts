@@ -5,7 +5,7 @@ import { bankRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { limitedTo, namedBy } from '../records/limits';
-import { bookTables } from '../store/book';
+import { bookOnce } from '../store/book';
 import { holderBalances } from './balances';
 import { currencyFault } from './holders';
 
@@ -24,7 +24,7 @@ export const bank = defineRecord('bank', {
 });
 
 // Older versions knew the bank only of accounts that were named like it and nothing else.
-bookTables((db) => {
+bookOnce('know the banks of accounts', (db) => {
   const unknown = db.all<{ id: number; name: string; iban: string }>(
     "SELECT id, name, iban FROM bank WHERE bankId NOT GLOB '[0-9][0-9][0-9]'",
   );

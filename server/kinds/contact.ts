@@ -8,7 +8,7 @@ import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { keepMerged } from '../records/merged';
-import { bookTables } from '../store/book';
+import { bookOnce } from '../store/book';
 import { balances } from './balances';
 import { category, ownCategories } from './category';
 import { followPriceList } from './former-price-lists';
@@ -58,7 +58,7 @@ export const contact = defineRecord('contact', {
 });
 
 // As with the business's own accounts.
-bookTables((db) => {
+bookOnce('know the banks of contacts', (db) => {
   const unknown = db.all<{ id: number; stored: string }>(
     `SELECT id, bankAccounts AS stored FROM contact WHERE bankAccounts <> '[]' AND EXISTS (
       SELECT 1 FROM json_each(bankAccounts) WHERE value ->> 'bankId' NOT GLOB '[0-9][0-9][0-9]')`,

@@ -91,7 +91,7 @@ it.each([
   businesses.open(owner.business)!.exec(`${triggers.join(' ')}
     ALTER TABLE installment DROP COLUMN waived; ALTER TABLE installmentAgreement DROP COLUMN surplus;
     ALTER TABLE installmentAgreement DROP COLUMN returned; ALTER TABLE installmentAgreement DROP COLUMN settledFor;
-    PRAGMA user_version = 3`);
+    DELETE FROM doneOnce; PRAGMA user_version = 3`);
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
   expect(await owner.get(`installment/get/${id}`)).toEqual({ ...before, stateMark: expect.any(String) });

@@ -42,7 +42,12 @@ export class FieldTable<F extends Fields> {
     linked.forEach(({ target, ...reference }) => addReference({ targets: [target], table: name, ...reference }));
 
     const searched = [...linked.map(({ column }) => [column]), ...(owner ? [['ownerId']] : []), ...indexes];
-    bookTables((db) => this.make(db, searched));
+    bookTables((db) => this.make(db));
+    for (const index of searched) {
+      // The index is named after its columns, so that a changed description makes a new one.
+      const columns = index.map((column) => `"${column}"`).join(', ');
+      bookTables(`CREATE INDEX IF NOT EXISTS "${name}: ${index.join(' ')}" ON "${name}" (${columns})`);
+    }
 
     const names = ['id', ...this.columns.map((column) => column.name)];
     // The user who made a record stays, whoever changes it.
@@ -126,15 +131,10 @@ export class FieldTable<F extends Fields> {
   }
 
   /** Makes the table, or adds the columns that an older one lacks. */
-  private make(db: Database, indexes: string[][]): void {
+  private make(db: Database): void {
     const declared = this.columns.map(({ name, declaration }) => `"${name}" ${declaration}`);
     db.exec(`CREATE TABLE IF NOT EXISTS "${this.name}" (${['id INTEGER PRIMARY KEY', ...declared].join(', ')}) STRICT`);
     db.addColumns(this.name, Object.fromEntries(this.columns.map(({ name, declaration }) => [name, declaration])));
-    for (const index of indexes) {
-      // The index is named after its columns, so that a changed description makes a new one.
-      const columns = index.map((column) => `"${column}"`).join(', ');
-      db.exec(`CREATE INDEX IF NOT EXISTS "${this.name}: ${index.join(' ')}" ON "${this.name}" (${columns})`);
-    }
   }
 }
 

@@ -1,7 +1,7 @@
 import { ActionType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { toWireDateTime } from '../../common/wire-date';
-import { bookColumn, bookTables } from './book';
+import { bookColumn, bookOnce, bookTables } from './book';
 import { clock } from './clock';
 import type { Database } from './database';
 
@@ -35,11 +35,11 @@ function foldedOf(user: string, text: string): string[] {
   return [user, title, description].map(fold);
 }
 
-// The entries of an older file become searchable when it is opened.
-bookTables((db) => {
-  const columns = Object.fromEntries(searched.map((column) => [column, "TEXT NOT NULL DEFAULT ''"]));
-  if (!db.addColumns('actionLog', columns)) return;
-  const entries = db.all<{ id: number; user: string; description: string }>('SELECT * FROM actionLog');
+searched.forEach((column) => bookColumn('actionLog', column, "TEXT NOT NULL DEFAULT ''"));
+bookOnce('make the log searchable', (db) => {
+  const entries = db.all<{ id: number; user: string; description: string }>(
+    "SELECT id, user, description FROM actionLog WHERE titleFolded = ''",
+  );
   for (const { id, user, description } of entries) {
     db.run(`UPDATE actionLog SET (${searched}) = (?, ?, ?) WHERE id = ?`, ...foldedOf(user, description), id);
   }

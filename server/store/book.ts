@@ -1,7 +1,7 @@
 import type { AccountingMethod, BusinessType, InventoryMethod } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { comparedIn, holdsPhone } from '../../common/phone';
-import { Database } from './database';
+import { Database, fileFault } from './database';
 import { formOf, isOlder, raiseForm } from './form';
 
 /** A business as it is stored in its own file. */
@@ -49,11 +49,23 @@ export interface YearInfo {
   inventoryMethod: InventoryMethod;
 }
 
-const tables: (string | ((db: Database) => void))[] = [];
+type Work = (db: Database) => void;
+const tables: Work[] = [];
 
 /** Declares tables of a business's file, beside the code that reads them. Statements say IF NOT EXISTS. */
-export function bookTables(sql: string | ((db: Database) => void)): void {
-  tables.push(sql);
+export function bookTables(make: string | Work): void {
+  tables.push(typeof make === 'string' ? (db) => db.exec(make) : make);
+}
+
+bookTables('CREATE TABLE IF NOT EXISTS doneOnce (work TEXT PRIMARY KEY) STRICT, WITHOUT ROWID');
+
+/** Declares work that an older file needs once, under the name by which it is noted there. */
+export function bookOnce(name: string, work: Work): void {
+  bookTables((db) => {
+    if (db.get('SELECT 1 FROM doneOnce WHERE work = ?', name)) return;
+    work(db);
+    db.run('INSERT INTO doneOnce VALUES (?)', name);
+  });
 }
 
 /** Gives a table that is written by hand a column that it lacks in older files. */
@@ -91,12 +103,9 @@ export function openBook(file: string, keep: (db: Database) => void = () => {}):
   const db = new Database(file);
   try {
     if (isOlder(db)) keep(db);
-    db.transaction(() => {
-      tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db)));
-      if (formOf(db) === 0) sortByAlphabet(db);
-      if (formOf(db) < 8) comparePhones(db);
-      raiseForm(db);
-    });
+    bringToForm(db);
+    // Without its years, a business has nothing to show.
+    db.all('SELECT number FROM financialYear');
   } catch (error) {
     db.close();
     throw error;
@@ -105,10 +114,29 @@ export function openBook(file: string, keep: (db: Database) => void = () => {}):
 }
 
 /**
+ * Makes what a file lacks, all at once or nothing. What meets a damaged place is left out, so that people go on with the
+ * rest.
+ */
+function bringToForm(db: Database, left = new Set<Work>()): void {
+  let current: Work;
+  try {
+    db.transaction(() => {
+      for (current of [...tables, sortByAlphabet, comparePhones]) if (!left.has(current)) current(db);
+      raiseForm(db);
+    });
+  } catch (error) {
+    if (fileFault(error) !== 'damaged' || left.has(current!)) throw error;
+    // SQLite refuses all else in a transaction that has met such a place.
+    bringToForm(db, left.add(current!));
+  }
+}
+
+/**
  * Mends the folded texts of older files: they have "ء" in the place of "آ", and sort names that begin with "آ" after
  * all with "ا".
  */
 function sortByAlphabet(db: Database): void {
+  if (formOf(db) > 0) return;
   const [first, last] = ['آ', 'ء'].map(fold);
   for (const { table, column } of foldedColumns(db)) {
     db.run(
@@ -122,6 +150,7 @@ function sortByAlphabet(db: Database): void {
 
 /** Mends the folded phone numbers of older files, which were found only as they had been typed. */
 function comparePhones(db: Database): void {
+  if (formOf(db) >= 8) return;
   for (const { table, column } of foldedColumns(db)) {
     const name = column.replace('Folded', '');
     if (!holdsPhone(name)) continue;

@@ -171,8 +171,9 @@ it('loses nothing that is saved while a restore begins', async () => {
 
 /** Overwrites the first page of a table. */
 async function damageTable(book: Database, table: string) {
-  const sql = 'SELECT rootpage AS page FROM sqlite_schema WHERE name = ?';
-  const { page } = book.get<{ page: number }>(sql, table)!;
+  const sql = "SELECT pageno AS page FROM dbstat WHERE name = ? AND pagetype = 'leaf' ORDER BY path";
+  const pages = book.all<{ page: number }>(sql, table);
+  const { page } = pages[pages.length >> 1];
   // The log is emptied, or it would mend the file.
   book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
   await (await openFile(book.file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
@@ -284,6 +285,21 @@ it('tells of a business that is damaged inside, until a backup is restored', asy
   expect(await state()).toMatchObject({ damaged: false, damagedInside: true });
   await restore();
   expect(await state()).toMatchObject({ damaged: false, damagedInside: false });
+  await close();
+});
+
+it.each(['contact', 'actionLog'])('opens the older file of a business with a damaged %s', async (table) => {
+  const { owner, services, close } = await serverWithPassword();
+  await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const book = services.businesses.open(owner.business)!;
+  const indexes = book.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql <> ''");
+  book.exec(indexes.map(({ name }) => `DROP INDEX "${name}";`).join(''));
+  book.exec('ALTER TABLE actionLog DROP COLUMN userFolded; DELETE FROM doneOnce; PRAGMA user_version = 1');
+  book.exec(`WITH RECURSIVE number (id) AS (SELECT 1000 UNION ALL SELECT id + 1 FROM number WHERE id < 2000)
+    INSERT INTO actionLog SELECT id, 0, 0, 0, 'Nilufar', 'Backup', '', '', '', '' FROM number`);
+  await damageTable(book, table);
+  services.businesses.close();
+  expect(await owner.get('bank/list')).toHaveLength(1);
   await close();
 });
 

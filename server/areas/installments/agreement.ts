@@ -36,7 +36,7 @@ import {
 } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
-import { bookTables } from '../../store/book';
+import { bookOnce, bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
@@ -332,18 +332,19 @@ export function installmentRows(scope: ReadScope, filter: Filter) {
   }));
 }
 
-/**
- * What each receipt brings the instalment for which it was saved. In older files, an instalment's one receipt paid it
- * whole.
- */
+/** What each receipt brings the instalment for which it was saved. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS installmentReceipt (
     receiptId INTEGER PRIMARY KEY REFERENCES receipt (id) ON DELETE CASCADE,
     installmentId INTEGER NOT NULL REFERENCES installment (id) ON DELETE CASCADE, amount REAL NOT NULL
   ) STRICT;
   CREATE INDEX IF NOT EXISTS installmentReceiptOf ON installmentReceipt (installmentId);
-  INSERT OR IGNORE INTO installmentReceipt SELECT receiptId, id, amount FROM installment WHERE receiptId IS NOT NULL;
 `);
+// In older files, an instalment's one receipt paid it whole.
+bookOnce('know the receipts of instalments', (db) =>
+  db.exec(`INSERT OR IGNORE INTO installmentReceipt
+    SELECT receiptId, id, amount FROM installment WHERE receiptId IS NOT NULL`),
+);
 
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
 const isOpen = `(NOT item.paid AND installmentAgreement.status <> ${Settled})`;
@@ -425,7 +426,7 @@ bookTriggers(
 
 // Older files don't tell what an early settlement was for: all that was open, less what its document has waived. Where
 // money or goods have come since, it can't be said any more.
-bookTables((db) => {
+bookOnce('know what early settlements were for', (db) => {
   const settled = db.all<{ id: number; currency: string; waived: number }>(
     `SELECT id, currency, (SELECT total(iif(type = ${TransactionType.Credit}, amount, -amount)) FROM journalLine
        WHERE documentId = endDocumentId AND detailId = contactId) AS waived
@@ -455,7 +456,7 @@ export const coveringAgreement = (db: Database, invoiceId: number) =>
   db.get<{ number: number }>(covering('?'), invoiceId)?.number;
 
 // In older files, a part of an instalment didn't cover the invoices.
-bookTables((db) => {
+bookOnce('cover invoices by part payments', (db) => {
   const partlyPaid = `SELECT invoiceId FROM "installmentAgreement.invoices" JOIN installmentAgreement own ON own.id = ownerId
     WHERE own.paidCount = 0 AND own.paidAmount > 0`;
   for (const { id } of db.all<{ id: number }>(`SELECT id FROM invoice WHERE NOT covered AND id IN (${partlyPaid})`))

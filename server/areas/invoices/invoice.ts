@@ -43,7 +43,7 @@ import {
 import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
-import { bookTables } from '../../store/book';
+import { bookOnce, bookTables } from '../../store/book';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
@@ -586,7 +586,7 @@ export function datedBetween(reader: ReadScope, start: string, end: string, ...f
 }
 bookTables('CREATE INDEX IF NOT EXISTS invoiceSettledBy ON invoice (settledBy) WHERE settledBy > 0');
 // Marks from before `setOff` was kept: the log tells which returns had been entered by then.
-bookTables((db) => {
+bookOnce('set off returns marked as paid', (db) => {
   const told = Object.values(translators).map((one) => `sale.number || ' - ${one.translate('Mark-As-Paid')}'`);
   const marked = `(SELECT max(id) FROM actionLog WHERE recordId = sale.id AND description IN (${told.join()}))`;
   const earlier = `(SELECT min(id) FROM actionLog WHERE recordId = back.id) < ${marked}`;

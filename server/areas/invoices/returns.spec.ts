@@ -438,7 +438,7 @@ it('gives no money back for goods that had come back before their sale was marke
   expect((await toGiveBack()).sort()).toEqual([0, 200]);
   // In books from before this was kept, the log tells what had come back by then.
   const { businesses } = server.services;
-  server.db.exec('UPDATE invoice SET setOff = NULL');
+  server.db.exec('UPDATE invoice SET setOff = NULL; DELETE FROM doneOnce');
   businesses.close();
   businesses.open(owner.business);
   expect((await toGiveBack()).sort()).toEqual([0, 200]);

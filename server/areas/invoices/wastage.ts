@@ -3,7 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { theBooks } from '../../kinds/warehouse';
 import { MoveKind } from '../../stock/moves';
 import { moveRestated } from '../../stock/replay';
-import { bookTables } from '../../store/book';
+import { bookOnce } from '../../store/book';
 import type { Database } from '../../store/database';
 import './invoice';
 
@@ -43,4 +43,4 @@ export function priceWastage(db: Database, id = 0): void {
 
 moveRestated.push(({ db }, { kind, sourceId }) => kind === MoveKind.Wastage && priceWastage(db, sourceId));
 // Older files have the prices that were typed.
-bookTables((db) => priceWastage(db));
+bookOnce('price wastage at cost', (db) => priceWastage(db));
