@@ -13,6 +13,12 @@ export interface ReferenceObject {
   receiptType2?: ReceiptType;
 }
 
+/** The number of documents that were changed, and the numbers and references of which none was. */
+export interface ChangedDocuments {
+  count: number;
+  unchanged: number[];
+}
+
 const { loadOptions, idList } = list;
 
 const id = Type.Integer();
@@ -26,14 +32,17 @@ export const documents = {
   /** Numbers all documents of the year anew, by their dates. */
   'document/sortDocuments': postEmpty(),
   /** Moves lines from one account, or one of its details, to another; 0 stands for no detail. */
-  'document/changeTransactionsAccount': post({
-    srcAccountId: account,
-    srcSubAccountId: id,
-    dstAccountId: account,
-    dstSubAccountId: id,
-    documentNumbers: ids,
-    documentReferences: ids,
-  }),
+  'document/changeTransactionsAccount': post(
+    {
+      srcAccountId: account,
+      srcSubAccountId: id,
+      dstAccountId: account,
+      dstSubAccountId: id,
+      documentNumbers: ids,
+      documentReferences: ids,
+    },
+    answer<ChangedDocuments>(),
+  ),
   /** What was booked on the second account goes to the main one. */
   'account/merge': post({ mainId: id, accountId: id }),
 

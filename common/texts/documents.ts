@@ -104,6 +104,11 @@ export const documents = {
     'سند دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',
     'Another document has this number. Enter another one.',
   ],
+  'Documents-Changed': ['{0} سند تغییر کرد.', '{0} {0|document was|documents were} changed.'],
+  'Documents-Changed-But': [
+    '{0} سند تغییر کرد. این شماره‌ها ردیفی روی حساب مبدأ ندارند: {1}',
+    '{0} {0|document was|documents were} changed. No line on the source account: {1}',
+  ],
   'Except-These-Documents': ['به‌جز این اسناد', 'Except these documents'],
   'Lines-Follow-Check-Or-Stock': [
     'ردیف‌های چک و موجودی کالا به حساب دیگر منتقل نمی‌شوند.',

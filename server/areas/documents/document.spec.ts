@@ -179,7 +179,11 @@ describe('journal documents', () => {
     const bank = accountOf(server.db, AccountType.Bank);
     const move = { srcAccountId: bank, srcSubAccountId: bankId, dstAccountId: bank, dstSubAccountId: other.id };
     const documents = { documentNumbers: [number], documentReferences: [] };
-    await owner.post('document/changeTransactionsAccount', { ...move, ...documents });
+    const typed = { documentNumbers: [number, 9999], documentReferences: [saved.reference, 8888] };
+    expect(await owner.post('document/changeTransactionsAccount', { ...move, ...typed })).toEqual({
+      count: 1,
+      unchanged: [9999, 8888],
+    });
     expect(await refusal(owner, 'document/save', { ...saved, description: 'Mine' })).toMatch(/^400 Saved-Meanwhile-/);
     expect((await owner.get(`bank/get/${bankId}`)).balance).toBe(before - 500);
     expect((await owner.get(`document/get/${id}`)).transactions[0].bank.name).toBe('Other');

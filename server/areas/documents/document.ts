@@ -370,10 +370,20 @@ yearAction(
     refuse(changesOpening && !balanceGroups.includes(target.mainAccountType) && 'Opening-Is-On-Balance-Sheet');
     const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
     const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
-    context.db.transaction(() => {
-      const moved = moveLines(context, [...documents], from, to);
-      for (const row of document.rows(context, moved).values()) document.log(context, row, 'Edit');
+    return context.db.transaction(() => {
+      const moved = document.rows(context, moveLines(context, [...documents], from, to));
+      const [numbers, references] = [new Set<number>(), new Set<number>()];
+      for (const row of moved.values()) {
+        document.log(context, row, 'Edit');
+        numbers.add(row.number);
+        references.add(row.reference);
+      }
       if (changesOpening) context.log(ActionType.OpeningBalanceEdit, opening.id, opening.description);
+      const unchanged = [
+        ...body.documentNumbers.filter((number) => !numbers.has(number)),
+        ...body.documentReferences.filter((reference) => !references.has(reference)),
+      ];
+      return { count: moved.size, unchanged: [...new Set(unchanged)] };
     });
   },
 );

@@ -10,7 +10,7 @@ import type { Warehouse } from '@core/models/warehouse';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifySuccess } from '@kit/layers/notify';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -256,6 +256,15 @@ export class RepairsTabComponent {
       documentNumbers: numbers,
       documentReferences: references,
     });
-    this.store.run(request, () => notifySuccess('Change-Successful', 3000));
+    // Other servers tell nothing of the documents.
+    this.store.run(request, (changed) => {
+      if (!changed?.count) return notifySuccess('Change-Successful', 3000);
+      const { count, unchanged } = changed;
+      if (!unchanged.length) return notifySuccess(translator().translate('Documents-Changed', count));
+      notifyWarning(
+        translator().translate('Documents-Changed-But', count, translator().listed(unchanged.map(String))),
+        20_000,
+      );
+    });
   }
 }
