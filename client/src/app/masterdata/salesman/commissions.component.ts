@@ -8,8 +8,9 @@ import { SalesmanService } from '@core/api/salesman.service';
 import type { Business } from '@core/models/business';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
+import { deepClone } from '@core/models/model';
 import type { Product } from '@core/models/product';
-import type { Salesman } from '@core/models/salesman';
+import type { Salesman, SalesmanItem } from '@core/models/salesman';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -22,12 +23,13 @@ import type { Column, DataSource } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { Commissions, type PercentField, percentFields, type Percents } from './commissions';
 
 type Row = { id: number } & Percents;
 const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Return-Percent' } as const;
 
-/** Sets a salesman's percentages by product or by category: in their cells, or for all ticked rows. */
+/** Sets a salesman's percentages by product or by category: in their cells, or for all ticked rows. OK hands them over. */
 @Component({
   selector: 'app-commissions',
   imports: [
@@ -42,15 +44,15 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
     ValidationGroupDirective,
   ],
   template: `
-    <app-adaptive-fragment-container height="90%" (close)="close.emit()">
+    <app-adaptive-fragment-container height="90%" (close)="leave()">
       <ng-template #template>
         <app-app-header
           [title]="title"
           [applyTitle]="false"
           [loading]="loading"
           [showOK]="true"
-          (okClick)="close.emit()"
-          (backClick)="close.emit()"
+          (okClick)="confirm()"
+          (backClick)="leave()"
         >
           <ng-template #buttonsTemplate>
             <lg-button icon="percent" text="Percent" [disabled]="loading" (click)="percentPopupVisible = true" />
@@ -136,15 +138,28 @@ export class CommissionsComponent implements OnInit {
   protected loading = false;
   protected readonly tree = { parentField: 'parentId' };
   protected readonly none: Percents = { salesPercent: null, salesReturnPercent: null };
+  private items: SalesmanItem[] = [];
   private commissions!: Commissions;
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly all = productColumns();
   private readonly salesmanService = inject(SalesmanService);
   private readonly categoryService = inject(CategoryService);
 
   ngOnInit(): void {
-    this.commissions = new Commissions(this.salesman, this.by);
+    this.items = deepClone(this.salesman.items ?? []);
+    this.tracker.resetSnapshot(this.items);
+    this.commissions = new Commissions(this.items, this.by);
     if (this.by === 'productId') this.showProducts();
     else this.showCategories();
+  }
+
+  protected confirm(): void {
+    this.salesman.items = this.items;
+    this.close.emit();
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.close.emit());
   }
 
   protected async setTicked(percents: Percents): Promise<void> {

@@ -1,5 +1,5 @@
 import { anyFilter, type Filter, type FilterOperation, filterTest } from '@common/filter';
-import { type Salesman, SalesmanItem } from '@core/models/salesman';
+import { SalesmanItem } from '@core/models/salesman';
 
 export type PercentField = 'salesPercent' | 'salesReturnPercent';
 export const percentFields: PercentField[] = ['salesPercent', 'salesReturnPercent'];
@@ -9,17 +9,15 @@ export type Percents = Record<PercentField, number | null>;
 /** The most products that are named in one filter. */
 const mostNamed = 2000;
 
-/** A salesman's percentages for single products, or for categories. They stand in the salesman's own `items`. */
+/** A salesman's percentages for single products, or for categories. They stand in the given list. */
 export class Commissions {
-  private readonly items: SalesmanItem[];
   private readonly byId: Map<number, SalesmanItem>;
 
   constructor(
-    salesman: Salesman,
+    private readonly items: SalesmanItem[],
     private readonly key: 'productId' | 'categoryId',
   ) {
-    this.items = salesman.items ??= [];
-    this.byId = new Map(this.items.filter((item) => item[key]).map((item) => [item[key], item]));
+    this.byId = new Map(items.filter((item) => item[key]).map((item) => [item[key], item]));
   }
 
   /** Sets percentages; one below zero, or none, is not set. */
