@@ -28,7 +28,7 @@ import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { type CurrencySetting, ExchangeRatesService } from '../currency-table/exchange-rates.service';
-import { withDefaults } from '../select/awaited-lists';
+import { isHeldUp, withDefaults } from '../select/awaited-lists';
 import { ArchiveButtonComponent } from '../attachments/archive-button.component';
 import { NotesComponent } from '../notes/notes.component';
 import type { HistoryType } from './history-areas';
@@ -358,9 +358,13 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     else this.back();
   }
 
+  protected get running(): boolean {
+    return this.loading || isHeldUp(this.element);
+  }
+
   /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */
   protected isHeldUp(shortcut = ''): boolean {
-    return this.loading && !(isBusy() && /^F(2|4|10)$/.test(shortcut));
+    return this.running && !(isBusy() && /^F(2|4|10)$/.test(shortcut));
   }
 
   /** What is of no use yet may be by its turn: the first scan of a sale brings an article to save. */

@@ -28,6 +28,12 @@ export function awaitList(list: AwaitedList): Subscription {
   return waiting;
 }
 
+/** The form whose save waits for lists, if one does. */
+let heldUp: Element | undefined;
+
+/** Whether a save waits for lists whose form holds the element: to the user it runs already. */
+export const isHeldUp = (element: Element) => !!heldUp?.contains(element);
+
 /**
  * Saves a form once its defaults are there: one that comes later would be missing in the record. Who waits in vain is told
  * of it, and may save without them.
@@ -42,6 +48,7 @@ export function withDefaults(save: () => unknown, form: Element = document.body)
     filter((turn) => turn === mostTries - 1),
   );
   const goOn = () => {
+    heldUp = undefined;
     const lists = missing();
     if (!lists.length) return afterSaves(() => void save(), { following: true });
     forget(lists);
@@ -49,5 +56,9 @@ export function withDefaults(save: () => unknown, form: Element = document.body)
     const names = new Set(lists.map(({ name }) => translator().translate(name)));
     notifyError(madeText(translator().translate('Defaults-Missing', translator().listed([...names]))), 20_000);
   };
-  afterSaves(() => merge(come, tries).pipe(first(), tap(goOn)), { following: true });
+  const wait = () => {
+    heldUp = form;
+    return merge(come, tries).pipe(first(), tap(goOn));
+  };
+  afterSaves(wait, { following: true });
 }
