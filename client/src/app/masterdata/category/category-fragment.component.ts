@@ -1,8 +1,10 @@
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   EventEmitter,
   inject,
+  Injector,
   Input,
   type OnChanges,
   type OnInit,
@@ -92,6 +94,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   protected named: Category | null = null;
   protected readonly typed = { toJSON: () => this.named?.name };
   protected loading = false;
+  private readonly injector = inject(Injector);
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly session = inject(SessionService);
@@ -174,7 +177,11 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     if (this.loading || !named) return;
     this.change(this.categoryService.save(...this.books, this.type, named), (saved) => {
       this.named = null;
-      this.show(saved);
+      const shown = this.show(saved);
+      if (named.id) return;
+      // Who makes a category means to take it.
+      this.focusedCategory = this.tree.focused = shown;
+      afterNextRender(() => this.tree.enter(), { injector: this.injector });
     });
   }
 
@@ -191,8 +198,8 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     this.messageBox.show({ title, text, names: [node.name], type: 2, onYes: remove });
   }
 
-  /** Shows a saved category. A new one is there already when the first answer was lost and the tree was read anew. */
-  private show(saved: Category): void {
+  /** Shows a saved category, and answers its node. A new one is there already when the first answer was lost and the tree was read anew. */
+  private show(saved: Category): Category {
     const { categories } = this;
     const known = categories.find(({ id }) => id === saved.id);
     if (known) known.name = saved.name;
@@ -203,6 +210,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     for (const category of categories) category.path = category.fullPath;
     this.tree.expandItem(saved.parentId);
     if (!known) this.categoryAdded.emit(saved);
+    return known ?? saved;
   }
 
   private refresh(): void {

@@ -11,7 +11,7 @@ import { provideKit } from '@kit/provide-kit';
 import { defer, of, throwError } from 'rxjs';
 import { CategorySelectComponent } from './category-select.component';
 
-it('saves a corrected name for the node on which its popup was opened', async () => {
+it('saves a corrected name for the node on which its popup was opened, and takes a new one for the choice', async () => {
   const stored = [
     { id: 1, name: 'Goods', parentId: 0 },
     { id: 2, name: 'Pipes', parentId: 1 },
@@ -79,4 +79,6 @@ it('saves a corrected name for the node on which its popup was opened', async ()
       [0, 2, 'Taps'],
     ],
   ]);
+  find('.answers lg-button', 'F8').querySelector('button')!.click();
+  expect(fixture.componentInstance.category).toMatchObject({ id: 3, name: 'Taps' });
 });
