@@ -104,6 +104,12 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
     return String(readItem(this.value, this.displayExpr) ?? '');
   }
 
+  /** Does what the browser does for a box with a name of its own. */
+  override answerLabel(): void {
+    this.focus();
+    this.typedText.element.click();
+  }
+
   open() {
     if (this.opened || this.readOnly || this.disabled) return;
     this.setOpened(true);

@@ -17,7 +17,7 @@ import { ChoiceComponent, type ChoiceEditor } from './choice.component';
 import { Choices } from './choices';
 
 /** The base of editors that choose from a list. */
-@Directive()
+@Directive({ host: { '(click)': 'clicked($event)' } })
 export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<T> {
   /** The items, as a plain list or as a data source that searches and pages itself. */
   @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
@@ -60,6 +60,15 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
 
   focus() {
     this.choice?.focus();
+  }
+
+  /** Opens the list, as a press on the box does: on a phone nothing else would show that the name was pressed. */
+  override answerLabel(): void {
+    this.choice?.open();
+  }
+
+  protected clicked({ target }: Event): void {
+    if ((target as Element).id === `${this.id}-label`) this.answerLabel();
   }
 
   readonly display = (item: T): string => {

@@ -9,6 +9,7 @@ import { start } from '@common/texts/start';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore, customStore } from '@kit/data/stores';
 import { enteredEvent } from '@kit/editors/entered';
+import { FieldComponent } from '@kit/editors/field.component';
 import * as drawings from '@kit/icons/drawings';
 import { provideIcons } from '@kit/icons/icons';
 import { Layers } from '@kit/layers/layers';
@@ -30,7 +31,7 @@ const contacts: Contact[] = [
 ];
 
 @Component({
-  imports: [DropDownBoxComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TagBoxComponent],
+  imports: [DropDownBoxComponent, FieldComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TagBoxComponent],
   template: `
     <lg-select-box title="Type" appLocalizeSelectBox [items]="['Yes', 'No']" value="Yes" />
     <lg-drop-down-box #tree title="Category" displayExpr="name" [(value)]="one">
@@ -48,6 +49,10 @@ const contacts: Contact[] = [
       [valueExpr]="field"
       [(value)]="one"
     />
+    <lg-select-box label="Unit" [items]="['Kilo']" />
+    <lg-field label="Category">
+      <lg-drop-down-box><ng-template>Tools</ng-template></lg-drop-down-box>
+    </lg-field>
     <lg-tag-box
       title="Contacts"
       displayExpr="name"
@@ -94,6 +99,17 @@ const press = (name: string, key: string) =>
   input(name).dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 
 afterEach(() => fixture.destroy());
+
+it.each([
+  ['Unit', 'Kilo'],
+  ['Category', 'Tools'],
+])('a press on the name "%s" opens its list', async (name, offered) => {
+  await show({});
+  const labels: HTMLLabelElement[] = [...fixture.nativeElement.querySelectorAll('label')];
+  labels.find(({ textContent }) => textContent.includes(name))!.click();
+  await settle();
+  expect(document.body.textContent).toContain(offered);
+});
 
 it('finds words in any order, local digits too, and takes the first row with Enter', async () => {
   await show({});
