@@ -13,7 +13,13 @@ import { MenuItemComponent } from './menu-item.component';
     <div cdkMenuBar class="bar">
       @for (item of visibleItems(items); track item.text) {
         @if (item.items) {
-          <button cdkMenuItem [cdkMenuTriggerFor]="inner" [class.current]="item.current">
+          <button
+            #trigger="cdkMenuTriggerFor"
+            cdkMenuItem
+            [cdkMenuTriggerFor]="inner"
+            [class.current]="item.current"
+            (keydown.enter)="enter($event, trigger)"
+          >
             <lg-menu-item [item]="item" [arrow]="false" />
           </button>
           <ng-template #inner><lg-menu [items]="item.items" /></ng-template>
@@ -35,4 +41,11 @@ import { MenuItemComponent } from './menu-item.component';
 export class MenuBarComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   protected readonly visibleItems = visibleItems;
+
+  /** Leads into a menu that the arrows have opened from the one beside it; a click would close it. */
+  protected enter(event: Event, trigger: CdkMenuTrigger): void {
+    if (!trigger.isOpen()) return;
+    event.preventDefault();
+    trigger.getMenu()?.focusFirstItem('keyboard');
+  }
 }
