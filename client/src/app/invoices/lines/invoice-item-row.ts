@@ -157,6 +157,12 @@ export class InvoiceItemRow {
     return unit === this.unit ? this.price : this.unitPriceAt(this.mainPrice, unit);
   }
 
+  /** Whether what makes one of another unit costs the same here: pieces at a rounded price don't add up to their box's. */
+  makesUp(unit: string): boolean {
+    const price = (this.price * this.getConvertFactor()) / this.getConvertFactor(unit);
+    return unit === this.unit || round(price, this.precision) === this.priceOf(unit);
+  }
+
   /**
    * Whether a line can be joined to another: the same product stands there on the same terms, and at the price that has
    * been given for it here. Stored lines stay apart, as they were written, and so do lines in which a unit counts
@@ -165,7 +171,7 @@ export class InvoiceItemRow {
   mayJoin(other: InvoiceItemRow): boolean {
     if (other === this) return true;
     if (other.product?.id !== this.product!.id || (this.stored?.id && other.stored?.id)) return false;
-    if (other.getConvertFactor(this.unit) !== this.getConvertFactor()) return false;
+    if (other.getConvertFactor(this.unit) !== this.getConvertFactor() || !other.makesUp(this.unit)) return false;
     const isSamePrice =
       (!this.ownPrice && !other.standsApart(this.price, this.unit)) || other.priceOf(this.unit) === this.price;
     const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');

@@ -103,22 +103,29 @@ it('counts scans into the line of their product and price', () => {
   const lines = linesOf();
   const scan = (more: object) => lines.productScanned({ product: tea, ...more });
   const row = scan({ quantity: 3, unit: '2' });
-  expect([scan({}), scan({ quantity: 0.5 })]).toEqual([row, row]);
-  expect([row.unit, row.quantity, row.unitPrice]).toEqual(['piece', 21, 83]);
+  // Twelve pieces at 83 are no box at 1000.
+  const box = scan({});
+  expect([scan({ quantity: 0.5 }), scan({ unit: '2' })]).toEqual([box, row]);
+  expect([row, box].map(({ unit, quantity }) => [unit, quantity])).toEqual([
+    ['piece', 4],
+    ['box', 1.5],
+  ]);
   // What a label names holds for its own goods. The others cost as much as before, whichever is scanned first.
   for (const price of [90, 70, null, 90]) scan({ price, unit: price ? '2' : '' });
   lines.allowAddDuplicateRows = false;
   Object.assign(lines.addRow(), { product: tea, unit: 'piece' });
   lines.gridEdited();
   expect(lines.filled.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
-    [34, 83],
+    [5, 83],
+    [2.5, 1000],
     [2, 90],
     [1, 70],
   ]);
 });
 
 const piece = { unit: '2' };
-const serial = (lines: InvoiceLines) => lines.addSerial(tea, 'T1');
+const eggs = new Product({ ...tea, salesPrice: 1200 });
+const serial = (lines: InvoiceLines) => lines.addSerial(eggs, 'T1');
 const choose = (unit: string) => (lines: InvoiceLines) => (lines.items[0].unit = unit);
 const reopen = (lines: InvoiceLines) => {
   const { invoice, filled } = lines;
@@ -136,7 +143,7 @@ it.each<[string, ...(object | ((lines: InvoiceLines) => unknown))[]]>([
   const lines = linesOf();
   for (const step of steps) {
     if (typeof step === 'function') step(lines);
-    else lines.productScanned({ product: tea, ...step });
+    else lines.productScanned({ product: eggs, ...step });
   }
   expect(lines.filled.map(({ quantity, unit }) => `${quantity} ${unit}`)).toEqual([counted]);
 });

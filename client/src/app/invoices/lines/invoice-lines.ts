@@ -267,7 +267,7 @@ export class InvoiceLines {
         named === false
           ? !row.standsApart(alone.priceOf(counted), counted)
           : !row.isGivenAway && row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency);
-      return isSamePrice && row.getConvertFactor(counted) === unitFactor(product, counted);
+      return isSamePrice && row.makesUp(counted) && row.getConvertFactor(counted) === unitFactor(product, counted);
     };
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }

@@ -38,7 +38,7 @@ const linesOf = ({ lines }: QuickInvoiceForm) =>
   lines.filled.map((row) => [row.product!.id, row.quantity, row.unit, row.unitPrice, row.warehouse?.id]);
 
 describe('the lines of a quick invoice', () => {
-  it('keep one line for each product and price that a label names, as its first scan has said', () => {
+  it('keep one line for each price of a product, whether a label names it or not', () => {
     const form = counter();
     form.productSelected({ product: tea, quantity: 3, unit: '2', price: 0 });
     form.selectDefaultWarehouse([side, main]);
@@ -47,12 +47,13 @@ describe('the lines of a quick invoice', () => {
     for (const product of [repair, tea, cup]) form.productSelected({ product, price: product === cup ? 65 : null });
     form.productSelected({ product: cup, price: 40 });
     expect(linesOf(form)).toEqual([
-      [1, 15, 'piece', 83, 1],
+      [1, 3, 'piece', 83, 1],
       [2, 2, 'piece', 65, 2],
       [3, 1, '', 50, undefined],
+      [1, 1, 'box', 1000, 2],
       [2, 1, 'piece', 40, 2],
     ]);
-    expect(Object.fromEntries(form.selection)).toEqual({ 1: 15, 2: 3, 3: 1 });
+    expect(Object.fromEntries(form.selection)).toEqual({ 1: 4, 2: 3, 3: 1 });
   });
 
   it.each([
