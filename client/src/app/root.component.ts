@@ -14,7 +14,6 @@ import { afterSaves, isBusy, isSavingAll, lacksAnswer } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
-import { TypingAhead } from '@core/typing-ahead';
 import { WayBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
@@ -87,7 +86,6 @@ export class RootComponent {
     this.followPages();
     inject(DeviceEventsService);
     inject(WayBack);
-    inject(TypingAhead);
     this.awaitPaymentReturn();
     this.autoLogout.watch();
     this.layers.closeTop = () => this.closeTop();

@@ -148,6 +148,32 @@ it('keeps what is typed for a page that is on its way, unless somebody turns els
   expect([input.value, isTaken('7')]).toEqual(['Ali', true]);
 });
 
+it('presses for a page all but a second press of what has opened it, in the order in which it was typed', () => {
+  const [saved, opened] = [new Subject<void>(), new Subject<boolean>()];
+  const done: string[] = [];
+  input.onkeydown = ({ key }) => {
+    done.push(key);
+    if (key === 'F10') typeAhead(opened);
+  };
+  input.focus();
+  followSave(saved).subscribe();
+  ['F10', 'F4', 'A', 'Enter', 'l'].forEach(isTaken);
+  saved.complete();
+  while (!done.length) vi.advanceTimersToNextTimer();
+  expect(isTaken('i')).toBe(false); // The keys before it still wait for their turns.
+  vi.advanceTimersToNextTimer();
+  vi.advanceTimersToNextTimer();
+  opened.next(true);
+  vi.runAllTimers();
+  expect(done).toEqual(['F10', 'F4', 'A', 'Enter', 'l', 'i']);
+
+  isTaken('F4');
+  typeAhead(opened);
+  expect(['F4', 'F8', 'F4'].map(isTaken)).toEqual([true, false, false]);
+  opened.next(true);
+  vi.runAllTimers();
+});
+
 it('draws what a key has opened before a text comes that is meant for it', () => {
   const drawn = vi.fn();
   drawBy(drawn);

@@ -189,31 +189,33 @@ function isEarly(key = ''): boolean {
 }
 
 /** What is typed for a page or a popup that is on its way; null while none is. */
-let typedAhead: Typed[] | null = null;
+let typedAhead: Turn[] | null = null;
 
 /**
  * Keeps what is typed from now on for a page or a popup that is being opened, until it is told whether that has taken the
  * keyboard. Nothing else waits for that, and whoever turns elsewhere forgets it.
  */
 export function typeAhead(taken: Observable<boolean>): void {
-  const keys: Typed[] = (typedAhead = []);
+  const turns: Turn[] = (typedAhead = []);
   // It selects the text of its first field right after the focus has come.
   taken.pipe(first(), delay(0)).subscribe((isTaken) => {
-    if (typedAhead !== keys) return;
+    if (typedAhead !== turns) return;
     typedAhead = null;
     if (!isTaken) return;
-    keys.forEach(giveTurn);
+    waiting.unshift(...turns);
     goOn();
   });
 }
 
 /** Lets a key be pressed in its turn. A text stays in one piece with the key that ends it, such as a scanner's Enter. */
 function giveTurn(key: Typed): void {
-  const typed = waiting.at(-1)?.typed;
+  // What still waits comes ahead of a new key, also on the way to a page.
+  const turns = typedAhead && (stepping || !waiting.length) ? typedAhead : waiting;
+  const typed = turns.at(-1)?.typed;
   if (typed && isCharacter(typed.at(-1)!)) return void typed.push(key);
   const keys = [key];
   const type = (one: Typed) => (typeof one === 'string' ? paste(one) : press(one));
-  waiting.push({ step: () => keys.forEach(type), leadsOn: true, typed: keys });
+  turns.push({ step: () => keys.forEach(type), leadsOn: true, typed: keys });
 }
 
 /** Draws what is changed on the page and not drawn yet. */
@@ -222,6 +224,9 @@ export const drawBy = (way: typeof draw) => void (draw = way);
 
 /** Whether the last press was a click or a key that writes nothing, which may have opened a popup. */
 let mayOpen = false;
+
+/** The last key that nothing has held back; none after a click. */
+let reached = '';
 
 /** When the last key was pressed that had to wait for its answer. */
 let awaited = -Infinity;
@@ -232,16 +237,16 @@ function holdKey(event: KeyboardEvent): void {
   // On a busy machine a text comes ahead of the popup for which it is meant.
   if (mayOpen && isCharacter(event)) draw();
   mayOpen = !isCharacter(event);
-  if (/^(Escape|F10)$/.test(key)) typedAhead = null;
+  if (/^(Escape|F10)$/.test(key) && key !== reached) typedAhead = null;
   // Escape gives up what a key has waited for in vain. Right behind that key it comes in its turn.
   const follows = key === 'Escape' && event.timeStamp - awaited < 1000;
   if (isHarmless(key) && !isCommand(key) && !follows) return;
   const isUnseen = !stepping && event.timeStamp - unseen < glance;
   unseen = isUnseen ? event.timeStamp : -Infinity;
   if (isUnseen) return void take(event);
-  // A command or an Enter ahead of all typing is but a second press of what has opened the page.
-  if (typedAhead && (typedAhead.length || !/^(Enter|Insert|F\d+)$/.test(key))) {
-    if (take(event) && (!event.repeat || isCharacter(event))) typedAhead.push(event);
+  // The key that has opened the page may be pressed twice. All else is meant for the page.
+  if (typedAhead && (typedAhead.length || isCharacter(event) || key !== reached)) {
+    if (take(event) && (!event.repeat || isCharacter(event))) giveTurn(event);
     return;
   }
   // There is no more to save while a save runs, unless something else has been asked for since.
@@ -261,9 +266,7 @@ function holdPaste(event: ClipboardEvent): void {
   if (!typedAhead && !isEarly()) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  const text = event.clipboardData!.getData('text');
-  if (typedAhead) typedAhead.push(text);
-  else giveTurn(text);
+  giveTurn(event.clipboardData!.getData('text'));
 }
 
 /** The events of a click that came too early, from its press on. */
@@ -278,6 +281,7 @@ function holdClick(event: MouseEvent): void {
     typedAhead = null;
     unseen = -Infinity;
     mayOpen = true;
+    reached = '';
     pressed = !event.button && isEarly() ? [] : null;
   }
   // A click without a number is a key's or the program's.
@@ -311,6 +315,7 @@ function awaitAnswer(event: CustomEvent<EarlyKey>): void {
 
 // The window hears an event ahead of all that is on the page.
 window.addEventListener('keydown', holdKey, true);
+window.addEventListener('keydown', ({ key }) => void (reached = key), true);
 window.addEventListener('paste', holdPaste, true);
 for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
   window.addEventListener(type, holdClick, true);

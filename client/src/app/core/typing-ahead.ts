@@ -1,7 +1,7 @@
 import { afterNextRender, ApplicationRef, inject, Injectable, Injector, NgZone } from '@angular/core';
-import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
+import { type Event, NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
 import { type Layer, Layers } from '@kit/layers/layers';
-import { filter, fromEvent, map, merge, type Observable, switchMap, timer } from 'rxjs';
+import { filter, first, fromEvent, map, merge, type Observable, of, switchMap, timer } from 'rxjs';
 import { drawBy, typeAhead } from './saving';
 
 /** The milliseconds after which nobody types on for what has not come. */
@@ -16,10 +16,12 @@ export class TypingAhead {
   private readonly injector = inject(Injector);
   private readonly focus = fromEvent(document, 'focusin').pipe(map(({ target }) => target as HTMLElement));
 
+  private readonly starts = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
+
   constructor() {
-    this.router.events.subscribe((event) => {
-      if (!(event instanceof NavigationStart) || event.navigationTrigger !== 'imperative') return;
-      if (!isSamePage(event.url, this.router.url)) this.awaitPage();
+    this.starts.subscribe((start) => {
+      if (start.navigationTrigger === 'imperative' && !isSamePage(start.url, this.router.url))
+        this.awaitPage(of(start));
     });
     // A popup that is there in one piece has the focus in its first field once it is drawn.
     const opened = ({ modal, passive, element }: Layer) => {
@@ -29,23 +31,22 @@ export class TypingAhead {
     drawBy(() => this.zone.isStable || this.zone.run(() => this.app.tick()));
   }
 
-  private awaitPage(): void {
-    const ends = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
-    const fails = this.router.events.pipe(
-      filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
-    );
-    const takes = this.focus.pipe(
-      // A window that comes up instead must not hear what was meant for the page. The question whether to leave comes while
-      // the page is still being opened.
-      map((place) => !place.closest('.lg-layer')),
-      filter((isOnPage) => !isOnPage || !this.router.currentNavigation()),
-    );
+  /** Keeps what is typed from now on for the page to which the browser has been told to go back. */
+  awaitStepBack(): void {
+    this.awaitPage(this.starts.pipe(first(({ navigationTrigger }) => navigationTrigger === 'popstate')));
+  }
+
+  private awaitPage(starts: Observable<NavigationStart>): void {
+    const isOnPage = (place: HTMLElement) => !place.closest('.lg-layer');
+    // A window that comes up instead must not hear what was meant for the page, such as the question whether to leave.
+    const covers = this.focus.pipe(filter((place) => !isOnPage(place)));
     // A page that stands there complete has no field to begin with.
-    const stands = ends.pipe(
-      switchMap(() => this.app.whenStable()),
-      map(() => true),
+    const stands = () => merge(this.focus.pipe(filter(isOnPage)), this.app.whenStable()).pipe(map(() => true));
+    const opens = starts.pipe(
+      switchMap(({ id }) => this.router.events.pipe(filter((event) => isEnd(event) && event.id === id))),
+      switchMap((end) => (end instanceof NavigationEnd ? stands() : of(false))),
     );
-    this.keep(merge(takes, stands, fails.pipe(map(() => false))));
+    this.keep(merge(opens, covers.pipe(map(() => false))));
   }
 
   private awaitPopup(popup: HTMLElement): void {
@@ -66,3 +67,6 @@ export class TypingAhead {
 
 /** Whether two addresses differ in their filters at most. */
 const isSamePage = (one: string, other: string) => one.split('?')[0] === other.split('?')[0];
+
+const isEnd = (event: Event) =>
+  event instanceof NavigationEnd || event instanceof NavigationCancel || event instanceof NavigationError;

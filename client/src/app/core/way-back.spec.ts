@@ -94,3 +94,11 @@ it('closes what lies above a page that was opened by its address, one by one, be
   location.back();
   await shows('sales-list');
 });
+
+it('keeps what is typed on for the page to which it leads, before the browser has taken the step', async () => {
+  const { wayBack, shows } = await visit('contacts', 'contact/8');
+  wayBack.goTo(year, 'contacts');
+  const key = new KeyboardEvent('keydown', { key: 'F4', bubbles: true, cancelable: true });
+  expect(document.body.dispatchEvent(key)).toBe(false);
+  await shows('contacts');
+});

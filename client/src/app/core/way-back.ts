@@ -16,6 +16,7 @@ import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
+import { TypingAhead } from './typing-ahead';
 
 /** A page in the browser's history. */
 interface Step {
@@ -56,6 +57,7 @@ export class WayBack {
   private readonly location = inject(Location);
   private readonly layers = inject(Layers);
   private readonly zone = inject(NgZone);
+  private readonly typingAhead = inject(TypingAhead);
   /** The entry of the page on the screen in the browser's history. */
   private entry = this.present;
 
@@ -156,6 +158,7 @@ export class WayBack {
     // A second press while the page is on its way would lead past it.
     if (this.router.currentNavigation()?.trigger === 'popstate') return;
     this.goes = true;
+    this.typingAhead.awaitStepBack();
     this.location.historyGo(-steps);
   }
 
