@@ -7,6 +7,7 @@ import { Refusal, refuse } from '../http/refusal';
 import { type Role, accountOf, detailTypeOf } from '../kinds/account';
 import { textOf } from '../records/faults';
 import { nameIn } from '../records/former-names';
+import { nextNumber } from '../records/numbers';
 import { addReference } from '../records/references';
 import { noteChanges } from '../records/unchanged';
 import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
@@ -206,8 +207,8 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
       insert(db, {
         id: documentId,
         year: year.number,
-        number: entry.number || next(db, 'number', year.number),
-        reference: next(db, 'reference', year.number),
+        number: entry.number || nextNumber(db, 'document', 'year = ?', year.number),
+        reference: nextReference(db, year.number),
         isManual: Number(isManual),
         sourceId: entry.sourceId ?? 0,
         createdBy: books.user?.id ?? 0,
@@ -324,9 +325,8 @@ function stageOf({ type, closes = Stage.ClosingTemporaryAccounts }: Entry): Stag
   return type === DocumentType.Closing ? closes : Stage.Ordinary;
 }
 
-/** The next free number, or reference, of the year. */
-function next(db: Database, column: 'number' | 'reference', year: number): number {
-  return db.get<{ next: number }>(`SELECT ifnull(max(${column}), 0) + 1 AS next FROM document WHERE year = ?`, year)!
+function nextReference(db: Database, year: number): number {
+  return db.get<{ next: number }>('SELECT ifnull(max(reference), 0) + 1 AS next FROM document WHERE year = ?', year)!
     .next;
 }
 

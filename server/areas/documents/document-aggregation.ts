@@ -18,6 +18,7 @@ import { attachable } from '../../records/attachable';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { type Row, choice, day, lines, link, number, text } from '../../records/fields';
+import { nextNumber, recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import type { SaveScope } from '../../records/saving';
 import { historyOf } from '../../store/action-log';
@@ -33,7 +34,7 @@ const [view, save, remove] = [
 
 const fields = {
   year: number(0, { own: true }),
-  number: number(0, { range: [0, 99_999_999], whole: true }),
+  number: recordNumber(),
   reference: number(0, { own: true }),
   /** The first of the days that are summed up; the date is the last. Those of older versions don't know it. */
   startDate: day({ own: true }),
@@ -80,12 +81,11 @@ function faultOf({ id, number, dateTime, transactions }: Aggregation, { db, year
 
 /** Fills in what the server sets: numbers, rounded amounts and totals. Answers a fault of these. */
 function complete(row: Aggregation, { db, year, business }: SaveScope, old: Aggregation | null): Message | null {
-  const last = db.get<{ number: number; reference: number }>(
-    `SELECT ifnull(max(number), 0) AS number, ifnull(max(reference), 0) AS reference
-     FROM documentAggregation WHERE year = ?`,
+  const last = db.get<{ reference: number }>(
+    'SELECT ifnull(max(reference), 0) AS reference FROM documentAggregation WHERE year = ?',
     year!.number,
   )!;
-  row.number ||= old?.number ?? last.number + 1;
+  row.number ||= old?.number ?? nextNumber(db, 'documentAggregation', 'year = ?', year!.number);
   row.reference ||= last.reference + 1;
   // One that somebody writes stands for its own day, whatever day that becomes.
   if (old ? old.startDate === old.dateTime : !row.startDate) row.startDate = row.dateTime;

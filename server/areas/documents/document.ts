@@ -30,6 +30,7 @@ import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
 import { textOf } from '../../records/faults';
 import { type ReadScope, type Row, choice, day, flag, link, number, text } from '../../records/fields';
+import { recordNumber } from '../../records/numbers';
 import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -44,7 +45,7 @@ export const document = new RecordKind('document', {
   notFound: 'Document-Not-Found',
   fields: {
     year: number(0, { own: true }),
-    number: number(0, { range: [0, 99_999_999], whole: true }),
+    number: recordNumber(),
     reference: number(0, { own: true }),
     dateTime: day({ required: true, label: 'Date' }),
     description: text(4000),

@@ -34,6 +34,7 @@ import {
   type ReadScope,
   type Row,
 } from '../../records/fields';
+import { recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
 import { bookOnce, bookTables } from '../../store/book';
@@ -45,7 +46,6 @@ import { amountOf } from '../../store/units';
 import { addOrigin, document } from '../documents/document';
 import { invoice, owedPart, returnedUnder, settle, takesOver } from '../invoices/invoice';
 import { checkSources } from '../treasury/check';
-import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;

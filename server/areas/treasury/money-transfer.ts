@@ -16,6 +16,7 @@ import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { day, flag, link, linkTo, number, type Row, text } from '../../records/fields';
 import { bodyOf } from '../../records/read-fields';
+import { recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document } from '../documents/document';
@@ -29,7 +30,7 @@ import {
   moneyOf,
   withExchangeGap,
 } from './money-lines';
-import { idByNumber, numberOf, recordNumber } from './numbering';
+import { idByNumber, numberOf } from './numbering';
 import { describeRecord } from './own-description';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });

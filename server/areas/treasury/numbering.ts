@@ -1,10 +1,8 @@
 import { type Filter, joinFilters } from '../../../common/filter';
 import { notFound, refuse } from '../../http/refusal';
-import { number, type ReadScope } from '../../records/fields';
+import type { ReadScope } from '../../records/fields';
+import { nextNumber } from '../../records/numbers';
 import type { RecordKind } from '../../records/record-kind';
-
-const largest = 99_999_999;
-export const recordNumber = () => number(0, { range: [0, largest], whole: true });
 
 type Numbered = { id: number; number: number };
 
@@ -24,8 +22,7 @@ export function numberOf(
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {
     const { text, values } = kind.where(everything, series);
-    const sql = `SELECT ifnull(max(number), 0) + 1 AS next FROM "${kind.name}" t WHERE number < ${largest} AND (${text})`;
-    return db.get<{ next: number }>(sql, ...values)!.next;
+    return nextNumber(db, kind.name, text, ...values);
   }
   refuse(kind.all(everything, joinFilters(series, ['number', '=', row.number])).length > 0 && 'Number-Already-Exists');
   return row.number;

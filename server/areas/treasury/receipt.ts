@@ -14,13 +14,13 @@ import { project } from '../../kinds/project';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { oneOf } from '../../records/limits';
+import { recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
 import { bookTables } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { check, checkSources, onPaper } from './check';
-import { recordNumber } from './numbering';
 
 export const itemFields = {
   description: text(200),

@@ -7,6 +7,7 @@ import { linesWithUnits } from '../../kinds/tracking';
 import { warehouse } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
+import { recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import { invoice } from '../invoices/invoice';
 
@@ -28,7 +29,7 @@ export const lineFields = {
 
 const fields = {
   year: number(0, { own: true }),
-  number: number(0, { range: [0, 99_999_999], whole: true }),
+  number: recordNumber(),
   dateTime: day({ required: true, label: 'Date' }),
   receiptType: choice(WarehouseReceiptType, WarehouseReceiptType.Transfer, {
     fixed: true,
