@@ -214,7 +214,8 @@ function ratesFor(context: YearContext, { currency, currencyRate, dateTime }: In
 
 /**
  * The invoice's salesman and his percent, as far as the member may set them; refuses a salesman that he or she may not
- * choose. A return in whose form nobody has chosen one takes that of the sale to which its reference leads.
+ * choose. A return in whose form nobody has chosen one takes that of the sale to which its reference leads, and goes on to
+ * the next one's with a corrected reference.
  */
 export function allowedSalesman(
   context: YearContext,
@@ -227,7 +228,9 @@ export function allowedSalesman(
   const isFound = row.returnOf > 0 && ![sentReturnOf, old?.returnOf].includes(row.returnOf);
   const preset = member.limitations.find(({ type }) => type === AccessLimitationType.DefaultSalesman)?.codes ?? [];
   const isPreset = !row.salesman || [member.salesmanCode, ...preset].includes(row.salesman.code);
-  if (isFound && (isOwnFixed || isPreset || !can(Permission.Salesman_Select))) {
+  const hasSold = (id = 0) => !!db.get('SELECT 1 FROM invoice WHERE id = ? AND salesmanId = ?', id, row.salesman!.id);
+  const isOfFormer = () => hasSold(old?.returnOf) && !hasSold(row.returnOf);
+  if (isFound && (isOwnFixed || isPreset || !can(Permission.Salesman_Select) || isOfFormer())) {
     const { salesman } = invoice.get({ ...context, member: null, year: null }, row.returnOf);
     return { salesman, salesmanPercent: salesman?.salesReturnPercent ?? 0 };
   }
