@@ -692,6 +692,10 @@ describe('saving', () => {
     await owner.post('sales/saveApproved', { ...smaller, items: paid.items });
     await owner.post('contact/save', { id: vendor.id, contactCredit: 1 });
     await owner.post('sales/saveApproved', { ...paid, contact: vendor });
+    // What came off the customer's own account goes back there, so that the next one owes the sale.
+    await owner.post('receipt/save', { ...onAccount, invoice: first, transactions: [{ ...owed, amount: 1100 }] });
+    const toOther = { id: first.id, contact: vendor, items: [line(goods, 1, 1100)] };
+    await expect(sell(toOther)).rejects.toThrow('Contact-Credit-Is-Not-Enough');
   });
 });
 
@@ -1005,7 +1009,10 @@ describe('a member', () => {
     expect(await takeBack(number)).toMatchObject(ofColleague);
     // Neither has the owner chosen one where the field was left empty.
     const more = body(customer, [line(goods, 1, 1200)], { reference: (await sell({ salesman: colleague })).number });
-    expect(await owner.post('salesReturn/saveApproved', more)).toMatchObject({ salesman: ofColleague.salesman });
+    const back = await owner.post('salesReturn/saveApproved', more);
+    expect(back).toMatchObject({ salesman: ofColleague.salesman });
+    const corrected = { ...back, reference: (await sell({ salesman: own })).number };
+    expect(await owner.post('salesReturn/saveApproved', corrected)).toMatchObject({ salesman: { id: own.id } });
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {

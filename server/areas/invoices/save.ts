@@ -1,4 +1,4 @@
-import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType, ReceiptTransactionType, WarehouseReceiptStatus } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
@@ -336,15 +336,26 @@ function exceedsCredit(context: YearContext, row: Invoice, old: Invoice | null, 
   if (row.invoiceType !== InvoiceType.Sales || !(row.contact!.contactCredit > 0)) return false;
   const { id, contactCredit } = row.contact!;
   const isOfAnother = !!old && old.contact!.id !== id;
-  const openOf = (one: Invoice) => Math.max(one.remaining, 0) * one.currencyRate;
+  const goesBack = fromFormerAccounts(context.db, row);
+  const openOf = (one: Invoice) => Math.max(one.remaining + goesBack, 0) * one.currencyRate;
   const before = old?.status === Approved && !isOfAnother ? openOf(old) : 0;
-  // What was received for the sale follows to its new customer.
-  const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
+  // What else was received for the sale follows to its new customer.
+  const follows = isOfAnother ? (old.paidAmount - goesBack) * old.currencyRate : 0;
   const balance = owedBy(context, id) - follows;
   const fromAccount = (payment?.transactions ?? []).some((one) => one.contact?.id === id);
   const grows = fromAccount || openOf(invoice.get(context, row.id)) > before;
   return grows && balance > contactCredit;
 }
+
+/** What the accounts of an invoice's former contacts have paid of it: it goes back there, as they buy nothing. */
+const fromFormerAccounts = (db: Database, { id, contact }: Invoice): number =>
+  db.get<{ amount: number }>(
+    `SELECT total(money.amount) AS amount FROM receipt JOIN "receipt.items" AS item ON item.ownerId = receipt.id
+       JOIN "receipt.transactions" AS money ON money.ownerId = receipt.id AND money.contactId = item.contactId
+     WHERE invoiceId = ? AND money.type = ${ReceiptTransactionType.Contact} AND item.contactId <> ?`,
+    id,
+    contact!.id,
+  )!.amount;
 
 /**
  * Deletes all of the invoices with their documents and moves, or none. It tells how many corrections the tax office has yet

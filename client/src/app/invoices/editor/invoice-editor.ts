@@ -1,6 +1,6 @@
 import { ChangeDetectorRef, Directive, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
+import { newReceipt, onFormerAccounts, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { readOwedToday } from '@app/masterdata/contact/owed-today';
 import { newTransaction } from '@app/treasury/receipt/transactions';
 import { type InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
@@ -11,6 +11,7 @@ import { isRate } from '@common/money';
 import { CardReportService } from '@core/api/card-report.service';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
+import { ReceiptService } from '@core/api/receipt.service';
 import { SettingService } from '@core/api/setting.service';
 import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { Invoice } from '@core/models/invoice';
@@ -39,6 +40,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   private readonly settingService = inject(SettingService);
   private readonly discountItemService = inject(DiscountItemService);
   private readonly cards = inject(CardReportService);
+  private readonly receipts = inject(ReceiptService);
 
   protected describe(): RecordEditorConfig<Invoice> {
     const { form, business, financialYear: year } = this;
@@ -178,13 +180,17 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
     clearErrors(); // The question says it, too.
     // He may have paid since the sale was begun, or another sale may have used what he had paid.
-    const { record } = this;
+    const { record, business, financialYear: year } = this;
     const stored = record.id && !this.isUnanswered ? this.config.load(record.id) : of(record);
+    const received: Observable<Receipt[]> = record.paidAmount
+      ? this.receipts.getInvoiceReceipts(business, year, { id: record.id })
+      : of([]);
     const onYes = () =>
-      this.run(forkJoin([stored, this.renewBalances()]), ([found]) => {
+      this.run(forkJoin([stored, received, this.renewBalances()]), ([found, receipts]) => {
         this.preset(() => record.takeAmounts(found));
         const { credited } = form;
-        form.payment = { receipt: this.newPayment(), take: (payment) => this.takePayment(payment, credited) };
+        const receipt = this.newPayment(form.rest + onFormerAccounts(receipts, record));
+        form.payment = { receipt, take: (payment) => this.takePayment(payment, credited) };
       });
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
   }
@@ -216,9 +222,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     });
   }
 
-  /** A receipt for what returned goods leave open of the sale. The credit that its customer has beside them pays first. */
-  protected newPayment(): Receipt {
-    const { invoice, kind, rest, credited } = this.form;
+  /** A receipt for what is open of the sale. The credit that its customer has beside it pays first. */
+  protected newPayment(rest: number): Receipt {
+    const { invoice, kind, credited } = this.form;
     const { contact } = invoice;
     const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
     receipt.description = ''; // It is to name the sale by the number that this will have.

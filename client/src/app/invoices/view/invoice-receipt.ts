@@ -4,7 +4,7 @@ import type { InvoiceKind } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import type { Invoice } from '@core/models/invoice';
-import { Receipt, ReceiptItem } from '@core/models/receipt';
+import { Receipt, ReceiptItem, type ReceiptTransaction } from '@core/models/receipt';
 import type { StatementEntry } from '@core/models/statement-entry';
 
 export const receiptTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Invoice-Payment' : 'Invoice-Receipt');
@@ -12,6 +12,22 @@ export const receiptPermissions = ({ isPayment, rights }: InvoiceKind) => [
   rights.receipt,
   isPayment ? Permission.Payment_View : Permission.Receipt_View,
 ];
+
+export const isOnAccount = ({ type }: ReceiptTransaction) => type === ReceiptTransactionType.Contact;
+
+/** Whether money came off the account of a contact whom the invoice had before: he buys nothing, and gets it back. */
+export function isOnFormerAccount({ items }: Receipt, one: ReceiptTransaction, { contact }: Invoice): boolean {
+  const isPayers = items?.some((item) => item.contact && item.contact.id === one.contact?.id);
+  return isOnAccount(one) && !!isPayers && one.contact!.id !== contact?.id;
+}
+
+/** All that goes back so: it is open again. */
+export function onFormerAccounts(receipts: Receipt[], invoice: Invoice): number {
+  const meant = receipts.flatMap((receipt) =>
+    receipt.transactions!.filter((one) => isOnFormerAccount(receipt, one, invoice)),
+  );
+  return meant.reduce((sum, { amount }) => sum + amount, 0);
+}
 
 const longestDescription = 400;
 

@@ -1,4 +1,10 @@
-import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
+import {
+  isOnAccount,
+  isOnFormerAccount,
+  newReceipt,
+  onFormerAccounts,
+  receiptPermissions,
+} from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, type HolderKind, holderKindsOf } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { groupBy } from '@common/group-by';
@@ -31,8 +37,6 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
 
 const lacksGoods = (failure: unknown) =>
   failure instanceof HttpFailure && `${failure.error}`.startsWith('Not-Enough-Quantity-Warehouse-Items');
-
-const isOnAccount = ({ type }: ReceiptTransaction) => type === ReceiptTransactionType.Contact;
 
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const types: Record<HolderKind, ReceiptTransactionType> = {
@@ -144,14 +148,8 @@ export class Checkout {
    */
   get rest(): number {
     const { form, surplus } = this;
-    const rest = form.rest + surplus + this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
+    const rest = form.rest + surplus + onFormerAccounts(this.receipts, form.invoice);
     return CurrencyHelper.fixAmount(rest, form.invoice.currency);
-  }
-
-  /** Adds up some of the money that the sale has got. */
-  private received(isMeant: (receipt: Receipt, transaction: ReceiptTransaction) => boolean): number {
-    const meant = this.receipts.flatMap((receipt) => receipt.transactions!.filter((one) => isMeant(receipt, one)));
-    return meant.reduce((sum, { amount }) => sum + amount, 0);
   }
 
   /**
@@ -164,7 +162,7 @@ export class Checkout {
     const most = (isMeant: (transaction: ReceiptTransaction) => boolean) => {
       const meant = this.receipts.flatMap((receipt) =>
         receipt.transactions!.flatMap((one, place) =>
-          isMeant(one) && !this.isOnFormerAccount(receipt, one) ? { ...one, receipt, place } : [],
+          isMeant(one) && !isOnFormerAccount(receipt, one, this.form.invoice) ? { ...one, receipt, place } : [],
         ),
       );
       if (!meant.length) return null;
@@ -187,8 +185,9 @@ export class Checkout {
     const { setting, invoice } = this.form;
     if (setting.allowSaveWhenNoCredit || !invoice.contact?.contactCredit) return 0;
     // The customer still owes what stands in the name of another.
-    const ofOthers = this.received((receipt) => this.isOfAnother(receipt));
-    const credit = this.form.creditBeside(invoice.toPay + this.surplus + ofOthers);
+    const ofOthers = this.receipts.flatMap((one) => (this.isOfAnother(one) ? one.transactions! : []));
+    const open = ofOthers.reduce((sum, { amount }) => sum + amount, invoice.toPay + this.surplus);
+    const credit = this.form.creditBeside(open);
     return Math.max(Math.min(credit, this.rest), 0);
   }
 
@@ -366,12 +365,6 @@ export class Checkout {
     return !!id && !!items?.some((item) => item.contact && item.contact.id !== contact?.id);
   }
 
-  /** Whether money came off the account of the customer whom the sale had before: he buys nothing, and gets it back. */
-  private isOnFormerAccount(receipt: Receipt, one: ReceiptTransaction): boolean {
-    const isPayers = receipt.items?.some(({ contact }) => contact && contact.id === one.contact?.id);
-    return isOnAccount(one) && !!isPayers && one.contact!.id !== this.form.invoice.contact?.id;
-  }
-
   /**
    * Reads what is stored of the sale's money: a colleague may have changed or deleted it, and a receipt that got no
    * answer may be there. A sale whose money nobody has recorded here has none to read.
@@ -454,7 +447,7 @@ export class Checkout {
    */
   private lookForSurplus(): void {
     const { surplus, seen } = this;
-    const ofOthers = this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
+    const ofOthers = onFormerAccounts(this.receipts, this.form.invoice);
     const { paidAmount, totalAmount, remaining } = this.form.invoice;
     const cameBack = Math.max(seen.totalAmount - totalAmount, 0);
     const most = surplus + paidAmount - seen.paidAmount;
@@ -513,7 +506,7 @@ export class Checkout {
     const earlier = due ? taken && sent.transactions![taken.place] : null;
     let lostFee = 0;
     sent.transactions = sent.transactions!.filter(
-      (_, place) => !this.isOnFormerAccount(receipt, receipt.transactions![place]),
+      (_, place) => !isOnFormerAccount(receipt, receipt.transactions![place], this.form.invoice),
     );
     if (due) {
       const transaction = earlier ?? new ReceiptTransaction(from).toIdObject();

@@ -325,8 +325,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.picker?.readAgain();
   }
 
-  protected override newPayment(): Receipt {
-    return this.checkout.payInto(super.newPayment());
+  protected override newPayment(rest: number): Receipt {
+    return this.checkout.payInto(super.newPayment(rest));
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */
