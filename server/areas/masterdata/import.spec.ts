@@ -253,36 +253,33 @@ it('gives nobody the code of a row that is refused', async () => {
 });
 
 it('takes a contact for one that is there, or stands above, unless their numbers differ', async () => {
-  const sheet = (rows: string[][]) => writeRows(['Display name', 'Mobile', 'Phone'], rows, false);
+  const titles = ['Display name', 'Mobile', 'Phone', 'National ID'];
   const before = [
-    ['Ali', ''],
+    ['Ali', '-'],
     ['Sara', '09120000001'],
     ['Mina', '', '021 7700 1122'],
+    ['Omid', '', '0912 000 0006'],
+    ['Nima', '', '', '0012345679'],
   ];
-  await upload('contacts', await sheet(before));
-  const rows = [
-    ['Ali', '09120000002'],
-    ['Sara', '09120000002'],
-    ['Sara', ''],
-    ['Reza', '09120000003'],
-    ['Reza', '+98 912 000 0003'],
-    ['Reza', '09120000004'],
-    ['Mina', '', '02177001122'],
-    ['Mina', '', '051 3840 0000'],
-    ['Mina', '09120000005'],
+  await upload('contacts', await writeRows(titles, before, false));
+  const rows: [isNew: boolean, ...string[]][] = [
+    [false, 'Ali', '09120000002'],
+    [true, 'Sara', '09120000002'],
+    [false, 'Sara', ''],
+    [false, 'Sara', '', '+98 912 000 0001'],
+    [true, 'Reza', '09120000003', '02133330000'],
+    [false, 'Reza', '+98 912 000 0003'],
+    [true, 'Reza', '09120000004', '02133330000'],
+    [false, 'Mina', '', '02177001122'],
+    [false, 'Mina', '021-77001122'],
+    [true, 'Mina', '', '051 3840 0000'],
+    [true, 'Mina', '09120000005'],
+    [false, 'Omid', '09120000006', '02144440000'],
+    [false, 'Nima', '09120000007'],
   ];
-  const answer = await upload('contacts', await sheet(rows));
-  expect(answer.json().map(({ success }: any) => success)).toEqual([
-    false,
-    true,
-    false,
-    true,
-    false,
-    true,
-    false,
-    true,
-    true,
-  ]);
+  const cells = rows.map(([, ...row]) => row);
+  const answer = await upload('contacts', await writeRows(titles, cells, false));
+  expect(answer.json().map(({ success }: any, place: number) => [success, ...cells[place]])).toEqual(rows);
 });
 
 it('knows what was merged, renamed or has got another code since the sheet was first uploaded', async () => {

@@ -28,7 +28,8 @@ import {
   unitBeside,
 } from '../../../common/print/excel-file';
 import { otherTitles } from '../../../common/print/sheet-titles';
-import { comparedIn, holdsPhone } from '../../../common/phone';
+import { comparedIn } from '../../../common/phone';
+import { isMobileOfIran } from '../../../common/sms';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -597,11 +598,18 @@ function recordsBefore(
   return { known, codes, former, barcodes: new Map(barcodes), nationalCodes };
 }
 
-/** Whether a record has the number that a row says, be it one of its further phone numbers. */
-function hasNumber(record: Record<string, string>, field: string, body: Record<string, unknown>): boolean {
-  const { mobile, phone, phoneList = '' } = record;
-  const numbers = holdsPhone(field) ? [mobile, phone, ...phoneList.split(',')] : [record[field]];
-  return numbers.some((one) => plainIn({ [field]: one }, field) === plainIn(body, field));
+/** Whether a cell says a code or a number: a 0 or a dash stands for none. */
+const hasCode = (code: unknown) => /[^0\s\p{P}\p{S}]/u.test(toLatinDigits(String(code ?? '')));
+
+/**
+ * What a record or a row says for a sign of the `identity`. Phone numbers count in whatever column, for people correct the
+ * title of a list and upload it again. A mobile is one person's, while several of one name may share a phone.
+ */
+function signsOf(row: Record<string, unknown>, sign: string): string[] {
+  const phones = [row['phone'], ...String(row['phoneList'] ?? '').split(',')];
+  const isMobile = (phone: unknown) => isMobileOfIran(comparedIn('phone', String(phone ?? '')));
+  const others = { mobile: phones.filter(isMobile), phone: [row['mobile'], ...phones] }[sign] ?? [];
+  return [row[sign], ...others].filter(hasCode).map((one) => plainIn({ [sign]: one }, sign));
 }
 
 /** Whether a row says nothing else of a record's size than what is stored. */
@@ -678,11 +686,11 @@ function refuseKnown(
   const isNameAlone = cells.every((cell, place) => isBlank(cell) || columns[place]?.field === name);
   if (upload.hasEnded && isNameAlone && !upload.wanted.has(cells)) throw new Refusal('Import-Row-Below-List');
   const twin = namesakes.find((row) => {
-    const sign = others.find((field) => row[field] && body[field]);
     const isMeant = !sized.has(row) || isOfSize(sheet, row, body);
-    // Of two people with one name, one may be known by a phone and the other by a mobile.
-    const areApart = sheet === sheets.contacts && [row, body].every((one) => others.some((field) => one[field]));
-    return isMeant && (sign ? hasNumber(row, sign, body) : !areApart);
+    const signs = others.map((sign) => [row, body].map((one) => signsOf(one, sign)));
+    // The first that both have decides.
+    const [known, said] = signs.find((both) => both.every(({ length }) => length > 0)) ?? [];
+    return isMeant && (!known || known.some((one) => said.includes(one)));
   });
   const twinCode = twin?.['code'] ?? upload.made.get(JSON.stringify(body));
   if (twinCode) throw new AlreadyThere(textOf(language, 'Import-Already-There', twinCode));
@@ -690,9 +698,6 @@ function refuseKnown(
   const owner = isNationalCode.test(nationalCode) && upload.nationalCodes.get(nationalCode);
   if (owner) throw new Refusal(textOf(language, 'Import-National-Code-Taken', nationalCode, owner));
 }
-
-/** Whether a record has a code of its own: a 0 stands for none. */
-const hasCode = (code: unknown) => /[^0\s]/.test(toLatinDigits(String(code ?? '')));
 
 /** The code after the highest one, passing over those that the sheet names. */
 function nextCode({ sheet: { kind }, named }: Upload, db: Database): string {
