@@ -75,6 +75,12 @@ function quantityParts(cell: unknown): [figure: unknown, word: string] {
 /** The number in a cell with a quantity, beside which a word may stand. Whether that fits, `unitBeside` tells. */
 export const quantityInCell = (cell: unknown): number | null => numberInCell(quantityParts(cell)[0]);
 
+/** The same for what somebody has counted. */
+export function countInCell(cell: unknown): number | null {
+  const quantity = quantityInCell(cell);
+  return quantity !== null && quantity < 0 ? NaN : quantity;
+}
+
 /** How units are compared: however they are spelled, and one like several. */
 const plainUnit = (unit: unknown) =>
   fold(String(unit ?? ''))

@@ -249,9 +249,9 @@ export const invoices = {
     'عددهای این ستون‌ها برای مبلغ خیلی کوچک است: {0}. آیا درصد است؟',
     'These columns hold numbers too small for amounts: {0}. Are they percentages?',
   ],
-  'Sheet-Has-Unread-Columns': [
-    'این ستون‌ها به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}. با این حال وارد شود؟',
-    'These columns fill no field and are not read: {0}. Import all the same?',
+  'Sheet-Has-Unread-Parts': [
+    'این بخش‌های فایل به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}. با این حال وارد شود؟',
+    'These parts of the file fill no field and are not read: {0}. Import all the same?',
   ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',

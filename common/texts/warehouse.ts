@@ -18,6 +18,10 @@ export const warehouse = {
     'انبارگردانی کسری این کالاها را ثبت کرده است: {0}. اگر کالا با همین فاکتور یا رسید خارج شده بود، اول انبارگردانی را بازگشایی کنید و دوباره همین‌جا ذخیره کنید. سپس موجودی اولیه را به‌روزرسانی کنید و انبارگردانی را پایان دهید.',
     'A stock count has found these goods missing: {0}. If they had left with what you are saving here, first reopen the count and save this. Then update the initial quantities and finish the count again.',
   ],
+  'Sheet-Without-Counts': [
+    'در این فایل شمارشی پیدا نشد و چیزی شمرده نشد. ستون تعداد شمرده‌شده را در فایل بنویسید.',
+    'This file has no counts, so nothing was counted. Add a column with the quantities.',
+  ],
   'Sheet-Counts-Replaced': [
     'شمارش قبلی {0} کالا جای خود را به شمارش فایل داد و با آن جمع نشد: {1}',
     'The count of {0} {0|product|products} gave way to that of the file, and was not added to it: {1}',

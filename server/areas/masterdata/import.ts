@@ -13,7 +13,6 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
-import { exact } from '../../../common/quantities';
 import {
   isBlank,
   isDash,
@@ -27,6 +26,7 @@ import {
   uncalculated,
   unitBeside,
 } from '../../../common/print/excel-file';
+import { addedUp, namesSum } from '../../../common/print/sheet-sums';
 import { otherTitles } from '../../../common/print/sheet-titles';
 import { comparedIn } from '../../../common/phone';
 import { isMobileOfIran } from '../../../common/sms';
@@ -126,19 +126,19 @@ const typeWords = words([
   [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
 ]);
 
-/** Further titles that stand in the lists of many, by the fields that they name; a number of the row names none. */
+/** Further titles that stand in the lists of many, by the fields that they name; a row's number and the stock name none. */
 const usualTitles = words([
   [['address'], 'آدرس'],
   [['category'], 'گروه group'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
-  [['name'], 'شرحکالا شرحکالایاخدمات'],
+  [['name'], 'شرحکالا شرحکالایاخدمات itemname'],
   [['displayName'], 'نامونامخانوادگی fullname'],
   [['birthDate'], 'dateofbirth birthdate'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],
   [['contactCredit'], 'اعتبار سقفاعتبار credit creditlimit'],
   [['description'], 'description'],
-  [[], 'ردیف # no. no'],
+  [[], 'ردیف # no. no onhand'],
 ]);
 
 const moneyFields = ['salesPrice', 'purchaseCost', 'contactCredit'];
@@ -616,27 +616,10 @@ function signsOf(row: Record<string, unknown>, sign: string): string[] {
 const isOfSize = ({ sizes }: Sheet, record: Record<string, unknown>, body: Record<string, unknown>) =>
   sizes.every((field) => (body[field] ?? '') === '' || plainIn(body, field) === plainIn(record, field));
 
-/** What people write beside the sums below a list, and how they begin when they say more. */
+/** What people write beside the sums below a list. */
 const sumNames = words([
   [true, 'جمع جمعکل جمعصفحه جمعاینصفحه مجموع مجموعکل میانگین sum total subtotal grandtotal average'],
 ]);
-const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})/iu;
-
-/** Whether the figures of a row are sums of those above them, all of them or the last ones. Some may have but one above. */
-function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currency: string): boolean {
-  const above = rows.slice(0, rows.indexOf(row)).reverse();
-  const figureIn = (cell: CellValue | null) => moneyInCell(cell, currency) || 0;
-  const figuresAbove = (place: number) => above.map((other) => figureIn(other[place])).filter((one) => one !== 0);
-  const isSum = (figure: number, place: number) => {
-    const [last, ...others] = figuresAbove(place);
-    let sum = last;
-    return others.some((one) => (sum = exact(sum + one)) === figure);
-  };
-  const isOnly = (figure: number, place: number) => figuresAbove(place).join() === String(figure);
-  const figures = [...row.map(figureIn).entries()].filter(([, figure]) => figure !== 0);
-  const sums = figures.filter(([place, figure]) => isSum(figure, place));
-  return sums.length > 0 && figures.every((one) => sums.includes(one) || isOnly(one[1], one[0]));
-}
 
 /** People fill the column with dashes, zeros and the like where they don't know one. */
 const isNationalCode = /^(?!(\d)\1+$)\d{10,11}$/;
@@ -645,8 +628,10 @@ const bareName = (name: unknown) => plain(withoutMoney(String(name ?? ''))).repl
 
 /** Whether a row of this name, or of none, has the sums of those above it. */
 function isSum(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], name: unknown, { business }: BusinessContext) {
-  const unstretched = String(name ?? '').replaceAll('\u0640', '');
-  return (sumBegins.test(unstretched) || !bareName(name)) && addsUp(rows, row, business.currency);
+  if (!namesSum(name) && bareName(name)) return false;
+  const counts = addedUp(rows.slice(0, rows.indexOf(row)), row, business.currency) ?? [];
+  // Some columns may have but one figure above.
+  return counts.some((count) => count > 1);
 }
 
 /**

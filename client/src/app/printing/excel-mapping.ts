@@ -5,10 +5,12 @@ import { translator } from '@common/localization/translator';
 import { hasAmountInWords } from '@common/localization/words';
 import {
   amountInCell,
+  countInCell,
   type ExcelFile,
   isBlank,
   isMerged,
   lacksFigure,
+  moneyInCell,
   numberInCell,
   ofEachRow,
   priceInCell,
@@ -80,6 +82,9 @@ const hints: Record<string, RegExp> = {
   'Final-Quantity': isCount,
 };
 
+/** What names a cost of the whole invoice, which no line holds. */
+const isCost = /^(سایر )?هزینه|^کرایه|حمل|\b(freight|shipping|carriage|(other|delivery) (costs?|charges?))\b/i;
+
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
 
@@ -103,8 +108,8 @@ export class ExcelMapping {
   file: ExcelFile | null = null;
   /** The currency of the host's amounts. */
   currency = translator().currency;
-  /** What the sheet says above its titles. */
-  private notes: string[] = [];
+  /** The rows above the titles. */
+  private notes: string[][] = [];
   /** The titles among which the columns were chosen. */
   private titles: string[] = [];
 
@@ -163,7 +168,7 @@ export class ExcelMapping {
       return fitting[place] * 3 * titles.length + likeness;
     });
     const above = ranks.indexOf(Math.max(...ranks));
-    this.notes = heads.slice(0, above).flat();
+    this.notes = heads.slice(0, above);
     this.file = {
       ...this.file,
       columns: heads[above],
@@ -207,13 +212,16 @@ export class ExcelMapping {
 
   /**
    * The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. So
-   * does a second column of codes, as in a list that goes on beside itself.
+   * does a second column of codes, as in a list that goes on beside itself. Amounts above the titles that no column holds
+   * are named too.
    */
   unreadTitles(): string[] {
     const { columns = [], rows = [], hiddenColumns = [] } = this.file ?? {};
     const chosen = this.items.filter(({ columnIndex }) => columnIndex >= 0);
     const filled = chosen.map(({ hint }) => hint);
     const open = this.items.flatMap(({ hint }) => (hint && !filled.includes(hint) ? hint : []));
+    const hasAmounts = this.items.some(({ read }) => read === amountInCell);
+    if (hasAmounts) open.push(isCost);
     const taken = chosen.map(({ columnIndex }) => columnIndex);
     const hasCells = (place: number) => rows.some((row) => (row[place] ?? '') !== '');
     const codes = columns[this.placeOf('code')];
@@ -221,7 +229,27 @@ export class ExcelMapping {
       !!codes && this.areEqual(title, codes) && !hiddenColumns.includes(place);
     const isUnread = (title: string, place: number) =>
       !taken.includes(place) && (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place);
-    return columns.flatMap((title, place) => (isUnread(title, place) ? this.nameOf(place) : []));
+    const unread = columns.flatMap((title, place) => (isUnread(title, place) ? this.nameOf(place) : []));
+    return hasAmounts ? [...this.amountsAbove(open, filled), ...unread] : unread;
+  }
+
+  /**
+   * The amounts above the titles that are of an `open` field, or lead from the sum of the lines to the total but not by a
+   * `filled` one. There anybody's title may name a cost.
+   */
+  private amountsAbove(open: RegExp[], filled: (RegExp | undefined)[]): string[] {
+    const pairs = this.notes.flatMap((row) => {
+      const cells = row.filter((cell) => cell.trim());
+      return cells.slice(1).map((cell, place) => ({ title: cells[place], amount: moneyInCell(cell, this.currency) }));
+    });
+    const placeOf = (key: string) =>
+      pairs.findIndex(({ title }) => inBoth(key).some((one) => this.areEqual(one, title)));
+    const [sum, total] = ['Sum', 'Total-Amount'].map(placeOf);
+    const leadsOn = (title: string, place: number) =>
+      sum >= 0 && place > sum && place < total && !filled.some((hint) => hint?.test(title));
+    return pairs
+      .filter(({ title, amount }, place) => amount && (leadsOn(title, place) || open.some((hint) => hint.test(title))))
+      .map(({ title, amount }) => `${title}: ${translator().formatNumber(amount)}`);
   }
 
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
@@ -235,8 +263,9 @@ export class ExcelMapping {
     // What has a price is no note, but may be called "Euro 4".
     const unpriced = rows.slice(-rowsBelow).filter((row) => lacksFigure(row[place]));
     const below = unpriced.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    const above = this.notes.flat();
     // Where the price's title names no money, that of another column may, or what stands below the table.
-    const around = namesMoney(columns[place]) ? this.notes : [...this.notes, ...columns, ...below];
+    const around = namesMoney(columns[place]) ? above : [...above, ...columns, ...below];
     const isOther = (text: string) => namesOtherMoney(text, this.currency);
     // There a thousand may stand in a name or an address.
     const isInThousands = (text: string) => namesMultiple(text) && namesMoney(text) && !hasAmountInWords(text);
@@ -311,7 +340,8 @@ export class ExcelMapping {
 
   /** The cells of a row that hold quantities. */
   quantitiesOf(index: number): NamedCell[] {
-    const filled = this.items.filter((item) => item.read === quantityInCell && this.read(index, item) !== null);
+    const isQuantity = ({ read }: ExcelMappingField) => read === quantityInCell || read === countInCell;
+    const filled = this.items.filter((item) => isQuantity(item) && this.read(index, item) !== null);
     return filled.map((item) => {
       const [, inBrackets, last] = lastWord.exec(this.file!.columns[item.columnIndex]) ?? [];
       return [item.title, this.cell(index, item), inBrackets ?? last ?? ''];

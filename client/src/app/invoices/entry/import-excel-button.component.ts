@@ -162,7 +162,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
   }
 
   protected ok(): void {
-    this.confirm('Sheet-Has-Unread-Columns', this.mapping.unreadTitles(), [], () => {
+    this.confirm('Sheet-Has-Unread-Parts', this.mapping.unreadTitles(), [], () => {
       const own = currencyName(translator(), this.mapping.currency);
       this.confirm('Sheet-Has-Other-Money', this.mapping.otherUnits(), [own], () => this.askOfShares());
     });

@@ -12,6 +12,7 @@ import {
   unitNamed,
   withPlainDay,
 } from '@common/print/excel-file';
+import { addedUp, namesSum } from '@common/print/sheet-sums';
 import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
@@ -194,6 +195,7 @@ export function matchProducts(
   const namesFigure = ({ cells = [] }: ReadRow) =>
     cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
   const filled = rows.filter((one) => isRead(one) || namesFigure(one));
+  const above: unknown[][] = [];
   for (const { row, number, faults, quantities = [], texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row).map(spelt);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
@@ -206,6 +208,10 @@ export function matchProducts(
     const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
     const [coded] = meant;
     const product = coded ?? scanned;
+    const name = nameOf(row, texts, all);
+    // What the lines come to needs no telling.
+    if (!product && namesSum(name) && addedUp(above, all)?.length) continue;
+    above.push(all);
     const units = product ? unitsOf(product) : [];
     const titled = quantities.map(withUnit);
     const [unit, others] = unitOf(units, row['unit'], titled);
@@ -220,7 +226,7 @@ export function matchProducts(
     // The code may be a supplier's own.
     const isOther = coded && scanned && !hasBarcode(coded);
     if (faults) leaveOut('Sheet-Cells-Unread', faults);
-    else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts, all)})`);
+    else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${name})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (meant.length > 1)
       leaveOut('Sheet-Codes-Ambiguous', `${number} (${inARow(meant.map((one) => one.displayName))})`);

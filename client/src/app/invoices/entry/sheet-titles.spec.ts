@@ -40,7 +40,8 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
   ['bill', 'کد: code | نام | تعداد: quantity | فی: unitPrice | قفسه | کد | نام | تعداد | فی', ['کد (F)']],
   ['receipt', 'کد کالا: code | نام کالا | واحد شمارش: unit | تعداد: quantity | توضیحات: notes | تخفیف'],
   ['count', 'کد کالا: code | نام کالا | واحد شمارش: unit | موجودی | شمارش: quantity1'],
-  ['count', 'کد: code | شمارهٔ قفسه | موجودی انبار | تعداد', ['موجودی انبار', 'تعداد']],
+  ['count', 'کد: code | شمارهٔ قفسه | موجودی انبار | تعداد: quantity1'],
+  ['count', 'کد: code | موجودی انبار | مقدار', ['موجودی انبار', 'مقدار']],
   ['count', 'Code: code | Discount | Final quantity: finalQuantity | Stock'],
 ])('finds the columns of a %s’s sheet with the titles %s', (kind, titles, unread = []) => {
   for (const texts of [start, general, warehouse]) registerTexts(texts);
@@ -52,4 +53,26 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
   const fieldsAt = (place: number) => mapping.items.filter(({ columnIndex }) => columnIndex === place);
   const found = columns.map((title, place) => [title, ...fieldsAt(place).map(({ field }) => field)].join(': '));
   expect([found.join(' | '), mapping.unreadTitles()]).toEqual([titles, unread]);
+});
+
+it('names the amounts above the titles that no column holds', () => {
+  for (const texts of [start, general]) registerTexts(texts);
+  const above = [
+    ['فاکتور', 1018],
+    ['جمع', 10],
+    ['تخفیف', 1],
+    ['بسته‌بندی', 2],
+    ['هزینهٔ حمل', 3],
+    ['مبلغ کل', 14],
+    ['مانده', 5],
+  ];
+  const rows = [...above.slice(1).map((pair) => [...pair, null, null]), ['کد', 'تعداد', 'فی', 'تخفیف'], [1, 2, 5, 1]];
+  const unread = ['receipt', 'bill'].map((kind) => {
+    const mapping = mappings[kind as keyof typeof mappings]();
+    const columns = [...above[0].map(String), '', ''];
+    mapping.file = { columns, colCount: 4, rowCount: rows.length, rows, rowNumbers: rows.map((_, place) => place + 2) };
+    mapping.findColumns();
+    return mapping.unreadTitles();
+  });
+  expect(unread).toEqual([[], ['بسته‌بندی: ۲', 'هزینهٔ حمل: ۳']]);
 });

@@ -328,6 +328,20 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ]);
 });
 
+it('says nothing of a row with what the lines above it come to', () => {
+  const cells = [
+    [tea.code, 2, 50],
+    [cup.code, 3, 70],
+    ['جمع', 5, 120],
+    [cup.code, 1, 70],
+    ['جمع کل', 6, 190],
+    ['Total to pay', null, 200],
+  ];
+  const rows = cells.map(([code, quantity], place) => ({ ...sheet([{ code, quantity }])[0], cells: cells[place] }));
+  const { lines, leftOut } = matchProducts(rows, [tea, cup]);
+  expect([lines.length, leftOut.map(({ name }) => name)]).toEqual([3, ['2 (Total to pay)']]);
+});
+
 it('leaves out a row whose code and barcode belong to different products', () => {
   const [sugar, twin] = [3, 4].map((id) => new Product({ id, code: `00000${id}`, barcode: '5; 6' }));
   const rows = [

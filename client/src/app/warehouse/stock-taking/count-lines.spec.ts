@@ -69,7 +69,7 @@ it.each([
 ])('adds up the rows of one product, and expects its stock once, given as %s and %s', (first, second) => {
   const rows: SheetRow[] = [
     { initial: first, finalQuantity: 10 },
-    { initial: second, finalQuantity: 5, quantity1: -4 },
+    { initial: second, finalQuantity: 5, quantity1: '' },
     { price: 7 },
   ];
   const found = rows.map((row, place) => ({ product: place < 2 ? nails : screws, row }));

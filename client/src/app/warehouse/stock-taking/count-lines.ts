@@ -1,8 +1,8 @@
 import { averageCost } from '@app/invoices/entry/average-cost';
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
-import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import { isFilled, type SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
-import { priceInCell, quantityInCell } from '@common/print/excel-file';
+import { countInCell, priceInCell, quantityInCell } from '@common/print/excel-file';
 import { exact } from '@common/quantities';
 import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@common/calls/products';
@@ -129,8 +129,8 @@ export function countMapping(): ExcelMapping {
   mapping.addField('barcode', 'Barcode');
   mapping.addField('unit', 'Unit');
   mapping.addField('price', 'Unit-Price', false, priceInCell);
-  const numbers = { initial: 'Initial-Quantity', ...counts };
-  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, quantityInCell);
+  mapping.addField('initial', 'Initial-Quantity', false, quantityInCell);
+  for (const [field, title] of Object.entries(counts)) mapping.addField(field, title, false, countInCell);
   return mapping;
 }
 
@@ -159,8 +159,7 @@ export function importedLines(
       line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], line.unitPrice), currency);
     }
     for (const field of countFields) {
-      const counted = Utils.toNumber(row[field], notCounted);
-      line[field] = counted < 0 ? notCounted : inMainUnits(counted);
+      line[field] = isFilled(row[field]) ? inMainUnits(Number(row[field])) : notCounted;
     }
     return line;
   });
@@ -174,6 +173,10 @@ export function importedLines(
   const kept = [...old.values()].filter(stays);
   return [...imported, ...kept];
 }
+
+/** Whether none of a sheet's rows says how much there is, as in a scanner's list of codes. */
+export const lacksCounts = (found: SheetLine[]) =>
+  !found.some(({ row }) => countFields.some((field) => isFilled(row[field])));
 
 /** Finds the lines in which a sheet has put other figures in the place of counted ones: two may have counted a part each. */
 export function recounted(before: Line[], imported: Line[]): Line[] {

@@ -438,6 +438,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   protected rowsOfSheet({ lines: found, leftOut }: SheetProducts): Observable<Line[]> {
     const { currency } = this.business;
+    if (lines.lacksCounts(found)) notifyWarning('Sheet-Without-Counts', 60_000);
     const unread = leftOut.flatMap(({ products }) => products.map(({ id }) => id));
     return this.held(found.map(({ product }) => product)).pipe(
       map((held) => lines.importedLines(found, held, currency, this.data, unread)),

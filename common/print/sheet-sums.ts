@@ -1,0 +1,23 @@
+import { exact } from '../quantities';
+import { moneyInCell } from './excel-file';
+
+const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})/iu;
+
+/** Whether a text begins as people begin the names of sums. */
+export const namesSum = (text: unknown): boolean => sumBegins.test(String(text ?? '').replaceAll('\u0640', ''));
+
+/**
+ * How many of the last figures above it each figure of a row is the sum of, 0 for none; undefined where one is no sum. So
+ * the sums of a page are known as well as those of the whole list.
+ */
+export function addedUp(above: readonly unknown[][], row: readonly unknown[], currency?: string): number[] | undefined {
+  const figureIn = (cell: unknown) => moneyInCell(cell, currency) || 0;
+  const counts = row.flatMap((cell, place) => {
+    const figure = figureIn(cell);
+    if (!figure) return [];
+    let sum = 0;
+    const figures = above.map((other) => figureIn(other[place])).filter((one) => one !== 0);
+    return figures.reverse().findIndex((one) => (sum = exact(sum + one)) === figure) + 1;
+  });
+  return counts.every((count) => count > 0) ? counts : undefined;
+}
