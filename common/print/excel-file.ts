@@ -93,11 +93,19 @@ const isOneOf = (...names: string[]) => {
 };
 const isPiece = isOneOf('عدد', 'تا', 'دانه', 'pc', 'piece');
 const isKilogram = isOneOf('کیلوگرم', 'کیلو', 'kg', 'kilo', 'kilogram');
+/** What is weighed or measured comes in no pieces. */
+const isMeasure = isOneOf(...'گرم تن لیتر متر مترمربع مترمکعب g gram ton liter litre meter metre'.split(' '));
 
-/** The one of a product's units that a text names, perhaps by another word. */
+/**
+ * The one of a product's units that a text names, perhaps by another word. Where it has but one, such as "set", that is
+ * the piece.
+ */
 export function unitNamed(units: string[], text: unknown): string | undefined {
   const isAlike = [isPiece, isKilogram].find((isOne) => isOne(text));
-  return units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isAlike && units.find(isAlike));
+  const named = units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isAlike && units.find(isAlike));
+  const [only, ...others] = new Set(units.filter(Boolean));
+  const isPieces = isPiece(text) && !others.length && !isKilogram(only) && !isMeasure(only);
+  return named ?? (isPieces ? only : undefined);
 }
 
 /**

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../localization/all-texts';
 import { Translator } from '../localization/translator';
-import { amountInCell, moneyInCell, numberInCell, quantityInCell, unitBeside } from './excel-file';
+import { amountInCell, moneyInCell, numberInCell, quantityInCell, unitBeside, unitNamed } from './excel-file';
 import { fieldGroups } from './field-groups';
 import { PrintFormType } from './form-type';
 import { paperMeasures, type PaperSize } from './paper';
@@ -96,6 +96,14 @@ it.each([
   ['بسته', NaN, 'کارتن'],
 ])('reads the quantity %j as %d, in the unit %s', (cell, quantity, unit, subUnit = 'بسته') => {
   expect([quantityInCell(cell), unitBeside(cell, ['کارتن', subUnit], 'کارتن')]).toEqual([quantity, unit]);
+});
+
+it.each([
+  ['ست', '', 'ست'],
+  ['کارتن', 'بسته', undefined],
+  ['متر مربع', '', undefined],
+])('takes pieces of what comes in the units “%s” and “%s” for %s', (mainUnit, subUnit, unit) => {
+  expect(unitNamed([mainUnit, subUnit], 'pcs')).toBe(unit);
 });
 
 it.each([
