@@ -331,6 +331,13 @@ describe('lg-grid', () => {
     headMenu(grid as GridComponent, product).find(({ text }) => text === 'Hide-Column')!.action!();
     await fixture.whenStable();
     expect(rows()).toBe(3);
+    // The number's menu brings it back, even where no other column is left.
+    const number = grid.layout.columns().find(({ kind }) => kind === 'number')!;
+    const menu = headMenu(grid as GridComponent, number).filter(({ visible }) => visible !== false);
+    expect(menu.map(({ text }) => text)).toEqual(['Choose-Columns']);
+    const choice = menu[0].items!.find(({ text }) => text === 'Product')!;
+    choice.action!();
+    expect([choice.checked, grid.layout.isVisible(product.id)]).toEqual([true, true]);
   });
 
   it('keeps the layout of list pages on the device, without filters', async () => {

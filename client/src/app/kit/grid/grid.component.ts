@@ -633,7 +633,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   protected openMenu(event: MouseEvent, column: GridColumn<R>) {
-    if (this.showColumnMenu && column.kind === 'data') this.menus.open(headMenu(this, column), event);
+    if (this.showColumnMenu) this.menus.open(headMenu(this, column), event);
   }
 
   sort(column: GridColumn, order: 'asc' | 'desc' | null) {

@@ -4,9 +4,12 @@ import type { GridColumn } from './grid-column';
 import type { GridComponent } from './grid.component';
 import { summaryNames, summaryTypes } from './summaries';
 
-const canHide = ({ options }: GridColumn) => options.allowHiding !== false;
+const canHide = ({ kind, options }: GridColumn) => kind === 'data' && options.allowHiding !== false;
 
-/** The menu on a column's head: sorting, the choice of columns, totals. */
+/**
+ * The menu on a column's head: sorting, the choice of columns, totals. The grid's own columns have the choice alone, which
+ * brings back the last column that somebody has hidden.
+ */
 export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
   const { layout, totals } = grid;
   const sort = (text: Message, order: 'asc' | 'desc' | null): MenuItem => ({
@@ -37,8 +40,11 @@ export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
         .ordered()
         .filter((other) => canHide(other) && other.options.available !== false)
         .map((other) => ({
-          text: other.options.caption || madeText(other.id),
-          checked: layout.isVisible(other.id),
+          text: other.fullCaption || madeText(other.id),
+          get checked() {
+            return layout.isVisible(other.id);
+          },
+          staysOpen: true,
           action: () => choose(other, !layout.isVisible(other.id)),
         })),
     },

@@ -1,8 +1,10 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { madeText } from '@common/localization/message';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { Layers } from './layers';
+import { Menus } from './menus';
 import { nameOf } from './place';
 import { PopupComponent } from './popup.component';
 
@@ -120,4 +122,14 @@ it('names what a field opens after its label, not after a button in the field', 
     <div><button aria-label="Clear"></button><input aria-labelledby="category" /></div>`;
   expect(nameOf(field.querySelector('div'))).toBe('Category');
   field.remove();
+});
+
+it.each([
+  [true, 2],
+  [undefined, 1],
+])('takes more than one choice in a menu only from entries that leave it open: %s', (staysOpen, taken) => {
+  const action = vi.fn();
+  TestBed.inject(Menus).open([{ text: madeText('City'), staysOpen, action }], new MouseEvent('contextmenu'));
+  for (let click = 0; click < 2; click++) document.querySelector<HTMLElement>('.lg-menu button')?.click();
+  expect(action).toHaveBeenCalledTimes(taken);
 });

@@ -11,7 +11,7 @@ import { TooltipDirective } from './tooltip.directive';
   imports: [MatIcon, TooltipDirective, TranslatePipe],
   template: `
     @if (item.checked !== undefined) {
-      <mat-icon [class.off]="!item.checked" svgIcon="check" />
+      <mat-icon class="tick" [class.off]="!item.checked" svgIcon="check" />
     }
     @if (item.icon) {
       <mat-icon [svgIcon]="item.icon" />

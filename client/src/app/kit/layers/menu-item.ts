@@ -11,6 +11,8 @@ export interface MenuItem {
   badges?: { text: Message; tone: ButtonTone; hint?: Message }[];
   /** Whether the entry is ticked, for entries that switch something. */
   checked?: boolean;
+  /** Whether the menu stays open, for entries of which somebody may want several. */
+  staysOpen?: boolean;
   disabled?: boolean;
   visible?: boolean;
   /** Whether a line stands above the entry. */

@@ -1,9 +1,20 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, forwardRef, Input } from '@angular/core';
+import { Component, Directive, forwardRef, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { type MenuItem, visibleItems } from './menu-item';
 import { MenuItemComponent } from './menu-item.component';
+
+/** An entry that leaves its menu open. */
+@Directive({
+  selector: '[lgStayingItem]',
+  providers: [{ provide: CdkMenuItem, useExisting: StayingItemDirective }],
+})
+export class StayingItemDirective extends CdkMenuItem {
+  override trigger() {
+    super.trigger({ keepOpen: true });
+  }
+}
 
 /** The open box of a menu. Menu buttons, menu bars and `Menus` show it. */
 @Component({
@@ -14,6 +25,7 @@ import { MenuItemComponent } from './menu-item.component';
     CdkMenuTrigger,
     MenuItemComponent,
     RouterLink,
+    StayingItemDirective,
     TranslatePipe,
     forwardRef(() => MenuComponent),
   ],
@@ -34,6 +46,8 @@ import { MenuItemComponent } from './menu-item.component';
           <a cdkMenuItem [routerLink]="item.link" (cdkMenuItemTriggered)="item.action?.()">
             <lg-menu-item [item]="item" />
           </a>
+        } @else if (item.staysOpen) {
+          <button lgStayingItem (cdkMenuItemTriggered)="item.action?.()"><lg-menu-item [item]="item" /></button>
         } @else {
           <button cdkMenuItem [cdkMenuItemDisabled]="!!item.disabled" (cdkMenuItemTriggered)="item.action?.()">
             <lg-menu-item [item]="item" />
