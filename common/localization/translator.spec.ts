@@ -42,6 +42,14 @@ it.each([
   expect(en.convertDigits(text)).toBe(text);
 });
 
+it.each([
+  [['7 - پیچ M8', '8 - مهره'], '7 - پیچ M8\u200f، 8 - مهره', '7 - پیچ M8\u200e, 8 - مهره'],
+  [['نان', 'شیر'], 'نان، شیر', 'نان\u200e, شیر'],
+  [['Tea', 'Cup'], 'Tea\u200f، Cup', 'Tea, Cup'],
+])('keeps the names of %j apart', (names, persian, english) => {
+  expect([fa.listed(names), en.listed(names)]).toEqual([persian, english]);
+});
+
 it('reads Persian and Arabic digits as Latin ones', () => {
   expect(fa.convertDigits('Win ۱۲٣', true)).toBe('Win 123');
 });

@@ -1,5 +1,6 @@
 import { currencyPrecision } from './currency-precision';
 import { convertDigits, parseNumber, toLatinDigits } from './digits';
+import { persianLetter } from './grouped-figures';
 import type { MadeText, NoLiteral } from './message';
 import { languagePacks, type Language } from './texts';
 
@@ -79,7 +80,10 @@ export class Translator {
   listed(names: readonly string[], most = 10): string {
     const left = names.length - most;
     const shown = left > 0 ? [...names.slice(0, most), this.translate('And-x-More', left)] : names;
-    return shown.join(this.language === 'en' ? ', ' : '، ');
+    const [comma, mark, other] =
+      this.language === 'en' ? [', ', '\u200e', persianLetter] : ['، ', '\u200f', /\p{Script=Latin}/u];
+    // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
+    return shown.join((shown.some((name) => other.test(name)) ? mark : '') + comma);
   }
 
   /** At most four decimals unless a format says otherwise. A missing value shows nothing. */

@@ -840,7 +840,7 @@ describe('a member', () => {
     const special = { items: [line(goods, 1, 999, { discount: 9 })], salesman, salesmanPercent: 50 };
     await sell({ items: [line(goods, 3, 100, { unit: 'piece' })] }, clerk);
     const dear = [line(goods, 1, 999), line(service, 1, 999), line(goods, 2, 998)];
-    await expect(sell({ items: dear }, clerk)).rejects.toThrow('Nails، Repair: مجوز تغییر قیمت');
+    await expect(sell({ items: dear }, clerk)).rejects.toThrow('Nails\u200f، Repair: مجوز تغییر قیمت');
     await expect(sell({ items: [line(goods, 1, 1200, { discount: 9 })] }, clerk)).rejects.toThrow('تخفیف');
     await expect(sell({ salesman }, clerk)).rejects.toThrow('401');
     const { id } = await sell(special);

@@ -586,7 +586,7 @@ describe('stock takings', () => {
         items: items.map((line: any) => ({ ...line, ...priced })),
         asksFirst: true,
       });
-    expect(await finish({})).toMatch(/: Bolts، Nuts\./);
+    expect(await finish({})).toMatch(/: Bolts\u200f، Nuts\./);
     // Nobody answers a question before the prices are there.
     expect(await finish({ unitPrice: 3 })).toMatch(/^Asks-First-.*: Cola\./);
   });

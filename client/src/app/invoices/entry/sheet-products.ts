@@ -229,7 +229,7 @@ export function matchProducts(
     else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${name})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (meant.length > 1)
-      leaveOut('Sheet-Codes-Ambiguous', `${number} (${inARow(meant.map((one) => one.displayName))})`);
+      leaveOut('Sheet-Codes-Ambiguous', `${number} (${translator().listed(meant.map((one) => one.displayName))})`);
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else if (others.length) leaveOut('Sheet-Cells-Unread', nameCells(number, others));
@@ -263,16 +263,11 @@ export function tellMissing({ lines, leftOut, doubtful }: SheetProducts): boolea
   return lines.length > 0;
 }
 
-/** Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself. */
-const inARow = (names: string[]) => names.join(translator().language === 'fa' ? '\u200f، ' : '\u200e, ');
-
 /** Tells something about some rows: a message with their number and names. */
 export function tellRows(about: MessageKey, rows: string[]): void {
   if (!rows.length) return;
   const t = translator();
-  const names = rows.slice(0, mostNamed).map((name) => t.convertDigits(name));
-  if (rows.length > mostNamed) names.push('…');
-  notifyWarning(t.translate(about, rows.length, inARow(names)), 60_000);
+  notifyWarning(t.translate(about, rows.length, t.listed(rows, mostNamed)), 60_000);
 }
 
 type Line = { product: Product | null };

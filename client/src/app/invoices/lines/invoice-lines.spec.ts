@@ -352,7 +352,7 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   const { lines, leftOut } = matchProducts(sheet(rows), [cup, sugar, twin]);
   expect(lines.map(({ product }) => product)).toEqual([twin, cup]);
   expect(leftOut).toMatchObject([
-    { reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13، .*: 5\)$/) },
+    { reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13\u200f، .*: 5\)$/) },
   ]);
 });
 
@@ -663,6 +663,6 @@ it('says which rows are left out and why, of very many the first ones', () => {
   expect(notices).toEqual([
     expect.stringMatching(/^۳ .*: ۳ \(.+: two\)\u200f، ۵ \(.+: ۶۵\.۰۰۰\)\u200f، ۷ \(.+: خانهٔ ادغام‌شده\)$/),
     expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
-    expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f، ۱۰ \(A1\)\u200f، .* \(A19\)\u200f، …$/),
+    expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f، ۱۰ \(A1\)\u200f، .* \(A19\)\u200f، And-x-More$/),
   ]);
 });
