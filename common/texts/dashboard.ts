@@ -29,6 +29,8 @@ export const dashboard = {
   ],
   'Days-Before-Check-Date': ['چک‌های چند روز آینده', 'Checks due within'],
   'Days-Before-Installment-Date': ['اقساط چند روز آینده', 'Installments due within'],
+  'Earlier-Bill-Notification': ['{0} فاکتور خرید از {1} پرداخت نشده است', 'Unpaid purchase invoices of {1}: {0}'],
+  'Earlier-Sales-Notification': ['{0} فاکتور فروش از {1} پرداخت نشده است', 'Unpaid sales invoices of {1}: {0}'],
   'Exchange-Rate': ['نرخ ارز و طلا', 'Currency and gold rates'],
   'Expense-Chart': ['نمودار هزینه', 'Expense chart'],
   Finish: ['پایان', 'Finish'],
@@ -44,14 +46,6 @@ export const dashboard = {
   'Last-Month': ['ماه گذشته', 'Last month'],
   'Last-Quarter': ['فصل گذشته', 'Last quarter'],
   'Last-Year': ['سال گذشته', 'Last year'],
-  'Last-Year-Bill-Notification': [
-    '{0} فاکتور خرید سال قبل پرداخت نشده است',
-    'Unpaid purchase invoices of last year: {0}',
-  ],
-  'Last-Year-Sales-Notification': [
-    '{0} فاکتور فروش سال قبل پرداخت نشده است',
-    'Unpaid sales invoices of last year: {0}',
-  ],
   'Lets-Start': ['شروع کنیم', 'Let’s start'],
   'No-Rate-Service': ['سرویس نرخ‌ها تنظیم نشده است.', 'No rate service is set up.'],
   'Nothing-Due': ['در این روزها سررسیدی نیست.', 'Nothing is due in these days.'],

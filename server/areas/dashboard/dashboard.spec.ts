@@ -287,7 +287,7 @@ it('reminds of no sale and no bill that money on the account covers', async () =
   }
 });
 
-it('reminds in the next year of what this one left unpaid, until the contact has paid it there', async () => {
+it('reminds in later years of what this one left unpaid, until the contact has paid it there', async () => {
   // A toman is ten rials in any year.
   updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
   const [third] = (await owner.post('sales/list', { filter: ['number', '=', '1121'] })).data;
@@ -295,7 +295,7 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   await owner.post('sales/saveApproved', { ...(await owner.get(`sales/get/${third.id}`)), ...inTomans });
   const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
   const due = () => next.get('notification/getAppNotifications');
-  const unpaid = { preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1 };
+  const unpaid = { preYearSalesInvoicesCount: 4, preYearSalesInvoicesYear: 1, preYearBillInvoicesCount: 1 };
   expect(await due()).toMatchObject({ ...unpaid, salesInvoicesCount: 0 });
   const { balance } = await next.get(`contact/get/${traders.customer.id}`);
   // What the customer buys and gives back, or pays by instalments, is another debt.
@@ -320,12 +320,18 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 1 });
   await pay(toPay);
   const sale = await trade('sales', 1000);
-  const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0 };
+  const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0, preYearSalesInvoicesYear: 0 };
   expect(await due()).toMatchObject(isPaid);
   const items = [{ number: 1, date: '2027-06-01T00:00:00', amount: 1000 }];
   const terms = { loan: 1000, installmentCount: 1, installmentPeriod: 30, installmentAmount: 1000, items };
   const agreement = { date: more.dateTime, contact: traders.customer, invoices: [sale], ...terms };
   await next.post('installment/setInProgress', await next.post('installment/save', agreement));
   expect(await due()).toMatchObject(isPaid);
+
+  const days = { newYearStartDate: '2028-03-21T00:00:00', newYearEndDate: '2029-03-20T00:00:00' };
+  const afterNext = owner.inYear((await next.post('closeFinancialYear/close', closingBody(days))).key);
+  const older = { preYearBillInvoicesCount: 1, preYearBillInvoicesYear: 1 };
+  expect(await afterNext.get('notification/getAppNotifications')).toMatchObject(older);
+  await afterNext.post('financialYear/deleteYear');
   await next.post('financialYear/deleteYear');
 });

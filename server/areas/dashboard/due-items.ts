@@ -42,13 +42,16 @@ function dueInvoices(context: YearContext, type: InvoiceType, days: number): num
   return count(context, invoice, within('dueDate', days), unpaid(type));
 }
 
-function unpaidLastYear(context: YearContext, type: InvoiceType): number {
-  const { db, can } = context;
-  const [year] = readYears(db, context.business.key)
-    .filter(({ startDate }) => startDate < context.year.startDate)
-    .sort((a, b) => b.startDate.localeCompare(a.startDate));
-  if (!year || !can(invoiceKinds[type].rights.view)) return 0;
-  return count({ ...context, year }, invoice, unpaid(type));
+const none = { count: 0, year: 0 };
+
+/** Counts the unpaid invoices of the newest earlier year that has any, and names that year: a list shows one alone. */
+function unpaidEarlier(context: YearContext, type: InvoiceType): typeof none {
+  const years = context.can(invoiceKinds[type].rights.view) ? readYears(context.db, context.business.key) : [];
+  for (const year of years.filter(({ startDate }) => startDate < context.year.startDate)) {
+    const unpaidThen = count({ ...context, year }, invoice, unpaid(type));
+    if (unpaidThen) return { count: unpaidThen, year: year.number };
+  }
+  return none;
 }
 
 function dueChecks(context: YearContext, paid: boolean, days: number): number {
@@ -67,23 +70,19 @@ function toReorder({ db, year, can }: YearContext): number {
   )!.count;
 }
 
-const { Sales, Bill } = InvoiceType;
-countDue('salesInvoicesCount', (context, { showSalesInvoices, salesInvoiceDays }) =>
-  showSalesInvoices ? dueInvoices(context, Sales, salesInvoiceDays) : 0,
-);
-countDue('billInvoicesCount', (context, { showBillInvoices, billInvoiceDays }) =>
-  showBillInvoices ? dueInvoices(context, Bill, billInvoiceDays) : 0,
-);
-countDue('preYearSalesInvoicesCount', (context, { showSalesInvoices }) =>
-  showSalesInvoices ? unpaidLastYear(context, Sales) : 0,
-);
-countDue('preYearBillInvoicesCount', (context, { showBillInvoices }) =>
-  showBillInvoices ? unpaidLastYear(context, Bill) : 0,
-);
-countDue('receivedChecksCount', (context, { showReceivedChecks, receivedCheckDays }) =>
-  showReceivedChecks ? dueChecks(context, false, receivedCheckDays) : 0,
-);
-countDue('paidChecksCount', (context, { showPaidChecks, paidCheckDays }) =>
-  showPaidChecks ? dueChecks(context, true, paidCheckDays) : 0,
-);
-countDue('productsCount', (context, { showProducts }) => (showProducts ? toReorder(context) : 0));
+countDue((context, setting) => {
+  const { Sales, Bill } = InvoiceType;
+  const sales = setting.showSalesInvoices ? unpaidEarlier(context, Sales) : none;
+  const bills = setting.showBillInvoices ? unpaidEarlier(context, Bill) : none;
+  return {
+    salesInvoicesCount: setting.showSalesInvoices ? dueInvoices(context, Sales, setting.salesInvoiceDays) : 0,
+    billInvoicesCount: setting.showBillInvoices ? dueInvoices(context, Bill, setting.billInvoiceDays) : 0,
+    preYearSalesInvoicesCount: sales.count,
+    preYearSalesInvoicesYear: sales.year,
+    preYearBillInvoicesCount: bills.count,
+    preYearBillInvoicesYear: bills.year,
+    receivedChecksCount: setting.showReceivedChecks ? dueChecks(context, false, setting.receivedCheckDays) : 0,
+    paidChecksCount: setting.showPaidChecks ? dueChecks(context, true, setting.paidCheckDays) : 0,
+    productsCount: setting.showProducts ? toReorder(context) : 0,
+  };
+});

@@ -59,16 +59,19 @@ type Due =
   | 'paidChecksCount'
   | 'productsCount'
   | 'preYearSalesInvoicesCount'
+  | 'preYearSalesInvoicesYear'
   | 'preYearBillInvoicesCount'
+  | 'preYearBillInvoicesYear'
   | 'installmentsCount';
-const counts = new Map<Due, (context: YearContext, setting: DueSetting) => number>();
+type Count = (context: YearContext, setting: DueSetting) => Partial<Record<Due, number>>;
+const counts: Count[] = [];
 
-/** Tells the dashboard how many things of a kind are due; each area counts its own. */
-export function countDue(name: Due, count: (context: YearContext, setting: DueSetting) => number): void {
-  counts.set(name, count);
+/** Tells the dashboard how many things are due; each area counts its own. */
+export function countDue(count: Count): void {
+  counts.push(count);
 }
 
 yearRead('notification/getAppNotifications', null, (context) => {
   const setting = settingOf(context);
-  return { ...Object.fromEntries([...counts].map(([name, count]) => [name, count(context, setting)])), setting };
+  return Object.assign({ setting }, ...counts.map((count) => count(context, setting)));
 });

@@ -17,10 +17,10 @@ yearQuery('report/getNotPaidInstallments', Permission.Installment_View, (context
   installmentRows(context, dueWithin(days)),
 );
 
-countDue('installmentsCount', (context, { installmentDays }) => {
-  if (!context.can(Permission.Installment_View)) return 0;
+countDue((context, { installmentDays }) => {
+  if (!context.can(Permission.Installment_View)) return { installmentsCount: 0 };
   // The notice leads to the report, which shows the running agreements then.
   const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
   const filter = joinFilters(dueWithin(installmentDays), running, ['date', '>=', inDays(0)]);
-  return installment.page(context, { filter, take: 1, requireTotalCount: true }).totalCount!;
+  return { installmentsCount: installment.page(context, { filter, take: 1, requireTotalCount: true }).totalCount };
 });

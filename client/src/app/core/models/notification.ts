@@ -42,6 +42,9 @@ export class AppNotifications {
   productsCount = 0;
   preYearSalesInvoicesCount = 0;
   preYearBillInvoicesCount = 0;
+  /** The numbers of the years from which those invoices are; a server that tells none means the last year. */
+  preYearSalesInvoicesYear = 0;
+  preYearBillInvoicesYear = 0;
   installmentsCount = 0;
   setting: AppNotificationsSetting | null = null;
 

@@ -17,8 +17,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 
 interface DueLink {
   count: number;
-  /** The text as a message key, which takes the count. */
+  /** The text as a message key, which takes the count, and the name of the year where it is an earlier one. */
   text: Message;
+  year?: string;
   address: string;
   query: Params;
 }
@@ -32,16 +33,21 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
     query,
     address: PageUrl.getAppUrl(year, page),
   });
-  const [lastYear = year] = years
+  const earlier = years
     .filter(({ startDate }) => startDate < year.startDate)
     .sort((a, b) => +b.startDate - +a.startDate);
   // Another year is opened by way of the page that builds the frame anew.
-  const ofLastYear = (count: number, text: Message, page: string) => ({
-    count,
-    text,
-    address: PageUrl.Refresh,
-    query: { ret: PageUrl.getAppUrl(lastYear, `${page}?status=unpaid`) },
-  });
+  const ofEarlierYear = (kind: 'Sales' | 'Bill'): DueLink => {
+    const toldKey = year.keyOf(due[`preYear${kind}InvoicesYear`]);
+    const from = earlier.find(({ key }) => key === toldKey) ?? earlier[0] ?? year;
+    return {
+      count: due[`preYear${kind}InvoicesCount`],
+      text: `Earlier-${kind}-Notification`,
+      year: from.name,
+      address: PageUrl.Refresh,
+      query: { ret: PageUrl.getAppUrl(from, `${PageUrl[`${kind}List`]}?status=unpaid`) },
+    };
+  };
   const [invoices, others] = ['due-date-range', 'date-range'];
   return [
     link(due.salesInvoicesCount, 'Sales-Notification', PageUrl.SalesList, { [invoices]: days.salesInvoiceDays }),
@@ -54,8 +60,8 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
       [others]: days.installmentDays,
     }),
     link(due.productsCount, 'Product-ROP-Notification', PageUrl.RptInventory, { type: 4 }),
-    ofLastYear(due.preYearSalesInvoicesCount, 'Last-Year-Sales-Notification', PageUrl.SalesList),
-    ofLastYear(due.preYearBillInvoicesCount, 'Last-Year-Bill-Notification', PageUrl.BillList),
+    ofEarlierYear('Sales'),
+    ofEarlierYear('Bill'),
   ].filter(({ count }) => count > 0);
 }
 
@@ -86,7 +92,9 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
             <span>{{ endedYear | translate }}</span>
           }
           @for (link of links; track link.text) {
-            <a [routerLink]="link.address" [queryParams]="link.query">{{ link.text | translate: link.count }}</a>
+            <a [routerLink]="link.address" [queryParams]="link.query">{{
+              link.text | translate: link.count : link.year
+            }}</a>
           }
         </div>
         <lg-button icon="close" hint="Close" tone="danger" (click)="close()" />
