@@ -30,7 +30,7 @@ export interface Slice<R = any> {
         @for (slice of slices; track $index) {
           <div role="listitem">
             <i [style.background]="slice.color"></i>
-            <bdi class="lg-cut">{{ slice.name }}</bdi>
+            <bdi class="lg-lines">{{ slice.name }}</bdi>
             @if (!leading) {
               <b>{{ slice.percentText }}</b>
             }
