@@ -422,8 +422,12 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   override get hint(): MessageKey | null {
-    // Somebody may have closed the year while the record was being written.
-    if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
+    // Somebody may have closed or deleted the year while the record was being written.
+    if (this.financialYear.closed) {
+      const years = this.session.getFinancialYearList().value;
+      if (years && !years.some(({ key }) => key === this.financialYear.key)) return 'Financial-Year-Not-Found';
+      return this.id ? null : 'Financial-Year-Closed2';
+    }
     if (this.fixedBy && this.may(this.config.savePermission)) return this.fixedBy;
     if (this.beginsLater) return 'Financial-Year-Begins-Later';
     return this.besideYear > 0 ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
