@@ -12,7 +12,7 @@ export const kit = {
     'There is no room here for all the decimals. Check the number.',
   ],
   Except: ['به‌جز', 'Except'],
-  'Filtered-Sum': ['جمع این فیلتر', 'Total of this filter'],
+  'Filtered-Sum': ['جمع این فیلتر', 'Filtered sum'],
   'Filter-Row': ['فیلتر', 'Filter'],
   'Hide-Column': ['پنهان کردن ستون', 'Hide column'],
   Italic: ['مورب', 'Italic'],

@@ -209,7 +209,7 @@ it('prints the trial balance as it stands open, with the sum of its top accounts
   const gridOptions = { filter: [{ field: 'account.name', operation: '=', value: name }] };
   const flat = await lines({ level: 10 + level, gridOptions: { ...gridOptions, filteredBy: [`Account: ${name}`] } });
   expect(flat).toContain(`Only level ${level}, ${isolated(`Account: ${name}`)}`);
-  expect(flat).toContain(`Total of this filter | 0 | 3,000 | 0 | ${balance}`);
+  expect(flat).toContain(`Filtered sum | 0 | 3,000 | 0 | ${balance}`);
   const found = await lines({ expanded, gridOptions });
   expect(found).toContain(name);
   expect(found).not.toContain(all[0].account.name);

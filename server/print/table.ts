@@ -69,7 +69,7 @@ export interface Table<Row = any> {
   between?: (row: Row) => boolean;
   /** The row that stands in place of the sums, where rows contain each other as in a tree. */
   total?: Row;
-  /** The title of the sums in place of "Sum", or of "Total of this filter". */
+  /** The title of the sums in place of "Sum", or of "Filtered sum". */
   sumTitle?: Message;
   /**
    * Whether filters have left rows out. A balance that ran over all rows is then no sum of those that are there. False

@@ -155,7 +155,7 @@ it('calls rows that were ticked in a list so, and not all that its filter has fo
   const loadOptions = { filter: ['status', '=', 1], filteredBy: ['Status: Approved'] };
   const body = { loadOptions, tableSetting: defaultTableSetting('salesList', { payTitle: 'Received' }) };
   const all = await printed(owner, 'print/salesList', body);
-  expect(all.text).toMatch(/Status: Approved .*Total of this filter/);
+  expect(all.text).toMatch(/Status: Approved .*Filtered sum/);
   const ticked = await printed(owner, 'print/salesList', { ...body, idList: [sale.id] });
   expect(ticked.text).toMatch(/Selected rows .*\| Total of these rows \|/);
   expect(ticked.text).not.toContain('Status: Approved');

@@ -229,14 +229,14 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
   const ledger = { ...year, ...stages, accountId: id, detailId: 0, ...gridOptions('debit', 100) };
   expect((await exported(owner, 'export/ledger', ledger)).at(-1)).toContain(100);
   const { pages, text } = await printed(owner, 'print/ledger', ledger);
-  expect(text).toContain('Total of this filter | 100 | 0 | Printed');
+  expect(text).toContain('Filtered sum | 100 | 0 | Printed');
   // The account's name is Persian: on an English page it keeps its direction, and the dates behind it keep theirs.
   expect(flatten(pages[0].marks)).toContainEqual(
     expect.objectContaining({ text: `\u2067${name}\u2069, \u20661405-01-01\u2069 to 1405-12-29`, rtl: false }),
   );
   const balances = { ...year, ...stages, viewType: 0, level: 13, expanded: [], ...gridOptions('account.name', name) };
   const [, found, sums, ...others] = await exported(owner, 'export/trialBalance', balances);
-  expect([sums[0], others]).toEqual(['Total of this filter', []]);
+  expect([sums[0], others]).toEqual(['Filtered sum', []]);
   expect(sums.slice(1).map((sum) => sum || null)).toEqual(found.slice(1));
 });
 

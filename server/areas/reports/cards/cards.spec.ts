@@ -241,7 +241,7 @@ describe('sales by salesman', () => {
   ])('calls no sum that of a filter of which its list has %s', async (_, filter, expected) => {
     const sheets = await sheetsOf('export/invoiceBySalesman', asked({ filter, filteredBy: ['Product: Repair'] }));
     const texts = sheets.map(({ data }) => JSON.stringify(data));
-    expect(texts.map((text) => text.includes('Total of this filter'))).toEqual(expected);
+    expect(texts.map((text) => text.includes('Filtered sum'))).toEqual(expected);
   });
 });
 
@@ -382,7 +382,7 @@ describe('prints', () => {
       'salesByInvoice',
       'salesByInvoice',
       () => ({ productId: cast.goods.id, ...filtered('netAmount', 5000) }),
-      'Total of this filter | 1,000 | 5,000 | 500 | 5,500',
+      'Filtered sum | 1,000 | 5,000 | 500 | 5,500',
     ],
     ['purchaseByInvoice', 'purchaseByInvoice', () => ({ productId: 0 }), '6,000'],
     ['taxReport', 'taxReport', tax(0), '10,300'],
@@ -419,13 +419,13 @@ describe('prints', () => {
     const asked = { ...year, ...contact(), tab: 0, loadOptions: options };
     const { text } = await printed(server.owner, 'print/contactCard', asked);
     expect(text).toContain('1405-12-29, Debit: 3,000');
-    expect(text).toContain('Total of this filter | 8,500 | 0 | Printed');
+    expect(text).toContain('Filtered sum | 8,500 | 0 | Printed');
     const rows = await exported(server.owner, 'export/bankTransactions', {
       ...year,
       id: cast.dollars.id,
       gridOptions: { filter: [{ field: 'debit', operation: '=', value: 7 }] },
     });
-    expect(rows.at(-1)).toEqual(['Total of this filter', null, null, 7, 0, null, null]);
+    expect(rows.at(-1)).toEqual(['Filtered sum', null, null, 7, 0, null, null]);
   });
 
   it.each<[path: string, body: () => object, field: string, value: unknown, sums: unknown[]]>([
