@@ -41,6 +41,10 @@ export const sms = {
     '{0} is not open to you. Take it out of the text, or let a colleague who may see it send the message.',
   ],
   'Sms-Messages': ['پیامک‌ها', 'Text messages'],
+  'Sms-No-Templates': [
+    'هنوز الگویی نیست. «ذخیرهٔ الگو» متن پیام را برای بعد نگه می‌دارد.',
+    'No templates yet. “Save as template” keeps the message’s text for later.',
+  ],
   'Sms-On-Its-Way': ['در راه', 'On its way'],
   'Sms-Save-Template': ['ذخیرهٔ الگو', 'Save as template'],
   'SMS-Template': ['متن پیامک', 'Message text'],

@@ -7,6 +7,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { SmsStore } from '../sms-store';
 
@@ -21,6 +22,7 @@ import { SmsStore } from '../sms-store';
     StateComponent,
     TextBoxComponent,
     ValidationGroupDirective,
+    WholeNumbersDirective,
   ],
   template: `
     <lg-button icon="list" text="Sms-Templates" (click)="templatesVisible = true" />
@@ -37,7 +39,9 @@ import { SmsStore } from '../sms-store';
         />
         @for (one of store.templates; track one) {
           <div class="template">
-            <button type="button" class="lg-cut" (click)="pick(one)">{{ one.name | localDigits }}</button>
+            <button type="button" class="lg-cut" (click)="pick(one)">
+              <span [lgWholeNumbers]="one.name | localDigits"></span>
+            </button>
             @if (store.mayConfigure) {
               <lg-button
                 icon="trash"
@@ -49,7 +53,7 @@ import { SmsStore } from '../sms-store';
             }
           </div>
         } @empty {
-          <lg-state text="Nothing-To-Display" />
+          <lg-state [text]="store.mayConfigure ? 'Sms-No-Templates' : 'Nothing-To-Display'" />
         }
       </lg-popup>
     }
