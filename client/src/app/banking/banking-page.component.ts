@@ -10,6 +10,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { mayLeave } from '@shared/unsaved-changes/unsaved-changes.guard';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
@@ -48,6 +49,7 @@ type Service = (typeof services)[number];
     StatementFragmentComponent,
     TileComponent,
     TranslatePipe,
+    WholeNumbersDirective,
   ],
   templateUrl: './banking-page.component.html',
   styleUrl: './banking.scss',

@@ -57,7 +57,7 @@ interface Settings extends WidgetSettings {
               </div>
               <div class="name">
                 <div class="text facts">
-                  <bdi class="lg-cut">{{ contact.category?.path | localDigits }}</bdi>
+                  <bdi class="lg-cut" [lgWholeNumbers]="contact.category?.path | localDigits"></bdi>
                 </div>
                 <span class="lg-figures" [class]="tone">{{ item.balance | localCurrency: money }}</span>
               </div>

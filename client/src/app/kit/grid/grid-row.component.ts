@@ -64,7 +64,7 @@ import type { Branch } from './grid-tree';
                 @if (column.template) {
                   <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
                 } @else {
-                  {{ column.text(data) }}
+                  <span [lgWholeNumbers]="column.text(data)"></span>
                 }
               </div>
             </div>

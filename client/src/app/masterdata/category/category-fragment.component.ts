@@ -28,6 +28,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 import { type Observable, Subject, tap } from 'rxjs';
 
@@ -46,6 +47,7 @@ const longTree = 50;
     TreeComponent,
     TypedPopupDirective,
     ValidationGroupDirective,
+    WholeNumbersDirective,
   ],
   templateUrl: './category-fragment.component.html',
   styles: `

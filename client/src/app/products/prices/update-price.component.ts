@@ -21,6 +21,7 @@ import { GridComponent } from '@kit/grid/grid.component';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { isPhone } from '@kit/phone';
 import type { CellInfo, Column } from '@kit/types';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FirstLoadComponent } from '@shared/first-load.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
@@ -44,6 +45,7 @@ const mostPriceLists = 5;
     LocalDigitsPipe,
     LocalNumberPipe,
     NumberBoxComponent,
+    WholeNumbersDirective,
   ],
   template: `
     <app-app-header
@@ -77,7 +79,7 @@ const mostPriceLists = 5;
       >
         <ng-template lgCell="listed" let-cell>
           <div class="listed">
-            <span class="lg-cut">{{ entryOf(cell)?.title | localDigits }}</span>
+            <span class="lg-cut" [lgWholeNumbers]="entryOf(cell)?.title | localDigits"></span>
             {{ cell.value | localNumber: formatOf(cell) }}
           </div>
         </ng-template>

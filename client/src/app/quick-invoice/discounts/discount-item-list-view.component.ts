@@ -2,13 +2,14 @@ import { Component, Input } from '@angular/core';
 import { DiscountAmountComponent } from '@app/invoices/discounts/discount-amount.component';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { DiscountItem } from '@core/models/discount-item';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
 /** One discount rule on a phone. */
 @Component({
   selector: 'app-discount-item-list-view',
-  imports: [DiscountAmountComponent, LocalDatePipe, LocalDigitsPipe],
+  imports: [DiscountAmountComponent, LocalDatePipe, LocalDigitsPipe, WholeNumbersDirective],
   template: `
-    <div class="title lg-cut">{{ item.title | localDigits }}</div>
+    <div class="title lg-cut" [lgWholeNumbers]="item.title | localDigits"></div>
     <div class="facts">{{ item.fullDescription | localDigits }}</div>
     <div class="facts">
       <app-discount-amount [item]="item" [currency]="currency" />

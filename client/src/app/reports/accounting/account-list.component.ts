@@ -2,13 +2,21 @@ import { booleanAttribute, Component, Input, type OnDestroy } from '@angular/cor
 import { TransactionType } from '@common/enums';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { ListComponent } from '@kit/list/list.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { ReportGridComponent } from '../frame/report-grid.component';
 import type { AccountListPage } from './account-list-page';
 
 /** The body of an `AccountListPage`: the accounts, and beside or below them the lines of the chosen one. */
 @Component({
   selector: 'app-account-list',
-  imports: [ListComponent, LocalCurrencyPipe, LocalDigitsPipe, ReportGridComponent, TranslatePipe],
+  imports: [
+    ListComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    ReportGridComponent,
+    TranslatePipe,
+    WholeNumbersDirective,
+  ],
   template: `
     <lg-list
       label="Accounts"
@@ -25,7 +33,7 @@ import type { AccountListPage } from './account-list-page';
     >
       <ng-template let-entry>
         <div class="entry" [attr.aria-current]="entry === page.selectedAccount || null">
-          <small class="lg-cut">{{ entry.account.parentPath | localDigits }}</small>
+          <small class="lg-cut" [lgWholeNumbers]="entry.account.parentPath | localDigits"></small>
           {{ entry.account.name | localDigits }}
           @if (entry.balance !== undefined) {
             @let side = !entry.balance ? '' : entry.balanceType === debit ? 'Debit' : 'Credit';

@@ -15,6 +15,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { clearErrors, notifyError } from '@kit/layers/notify';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { StateComponent } from '@kit/layers/state.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { catchError, concat, EMPTY, type Observable, tap } from 'rxjs';
 import { blobOf } from './blob-of';
 import { Gallery } from './gallery';
@@ -22,7 +23,16 @@ import { Gallery } from './gallery';
 /** Shows the files of a record and takes new ones. The list that it is given is the header's own. */
 @Component({
   selector: 'app-archive-panel-fragment',
-  imports: [ButtonComponent, LocalDatePipe, LocalDigitsPipe, MatIcon, ProgressComponent, StateComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    MatIcon,
+    ProgressComponent,
+    StateComponent,
+    TranslatePipe,
+    WholeNumbersDirective,
+  ],
   templateUrl: './archive-panel-fragment.component.html',
   styleUrl: './archive-panel-fragment.component.scss',
 })

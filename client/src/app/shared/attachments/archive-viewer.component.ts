@@ -26,6 +26,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LayerDirective } from '@kit/layers/layer.directive';
 import { ProgressComponent } from '@kit/layers/progress.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { type Subject, Subscription, switchMap } from 'rxjs';
 import { PictureMover } from './picture-mover';
 
@@ -35,7 +36,15 @@ type View = 'picture' | 'pdf' | 'text' | 'video' | 'sound' | 'card';
 /** Shows attached files one at a time over the whole screen. */
 @Component({
   selector: 'app-archive-viewer',
-  imports: [ButtonComponent, LayerDirective, LocalDatePipe, LocalDigitsPipe, NgTemplateOutlet, ProgressComponent],
+  imports: [
+    ButtonComponent,
+    LayerDirective,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    NgTemplateOutlet,
+    ProgressComponent,
+    WholeNumbersDirective,
+  ],
   templateUrl: './archive-viewer.component.html',
   styleUrl: './archive-viewer.component.scss',
 })

@@ -24,6 +24,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
@@ -71,6 +72,7 @@ const firstLines = 3;
     WarehouseReceiptFieldsComponent,
     WarehouseReceiptPrintSettingComponent,
     WarehouseSelectComponent,
+    WholeNumbersDirective,
   ],
   templateUrl: './warehouse-receipt-fragment.component.html',
   styleUrl: '../warehouse.scss',

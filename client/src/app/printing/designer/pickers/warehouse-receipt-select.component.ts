@@ -3,17 +3,18 @@ import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 
 /** A select for a receipt of goods in, or of goods out. */
 @Component({
   selector: 'app-warehouse-receipt-select',
-  imports: [EntitySelectComponent, LocalDigitsPipe],
+  imports: [EntitySelectComponent, LocalDigitsPipe, WholeNumbersDirective],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-receipt>
-        <div class="lg-cut">{{ summaryOf(receipt) | localDigits }}</div>
+        <div class="lg-cut" [lgWholeNumbers]="summaryOf(receipt) | localDigits"></div>
       </ng-template>
     </app-entity-select>
   `,

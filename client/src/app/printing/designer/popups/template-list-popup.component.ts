@@ -7,6 +7,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
@@ -26,6 +27,7 @@ export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => 
     LocalizeSelectBoxDirective,
     SelectBoxComponent,
     StateComponent,
+    WholeNumbersDirective,
   ],
   template: `
     <app-adaptive-fragment-container [width]="450" height="auto" (close)="close.emit()">
@@ -44,7 +46,7 @@ export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => 
           @for (file of files; track file.id) {
             <div class="file">
               <button type="button" class="lg-cut" [disabled]="loading" (click)="open.emit(file.id)">
-                {{ file.name | localDigits }}
+                <span [lgWholeNumbers]="file.name | localDigits"></span>
               </button>
               <lg-button icon="copy" hint="Copy" [disabled]="loading" (click)="copyClick.emit(file.id)" />
               <lg-button icon="trash" hint="Delete" tone="danger" [disabled]="loading" (click)="delete.emit(file.id)" />
