@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { clock } from '../store/clock';
-import type { Database } from '../store/database';
+import { type Database, noteIfPossible } from '../store/database';
 
 const sessionCookie = 'ledgora-session';
 const xsrfCookie = 'XSRF-TOKEN';
@@ -79,8 +79,10 @@ export class Sessions {
     if (!found || found.usedAt < now - lifetime) return null;
     const isOld = found.usedAt < now - day / 24;
     if (isOld && !this.accounts.readOnly) {
-      this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
-      if (!byHeader) this.keepInBrowser(token, request, reply);
+      noteIfPossible(() => {
+        this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
+        if (!byHeader) this.keepInBrowser(token, request, reply);
+      });
     }
     return found;
   }

@@ -57,6 +57,15 @@ export function fileFault(error: unknown): FileFault | null {
   return faults[errcode] ?? faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
 }
 
+/** Notes what can be done without: where nothing can be written any more, the books can still be read. */
+export function noteIfPossible(note: () => void): void {
+  try {
+    note();
+  } catch (error) {
+    if (!['full', 'closed'].includes(fileFault(error)!)) throw error;
+  }
+}
+
 /** What the terminal is told of an error. Only a fault of the program needs the place where it came up. */
 export const told = (error: unknown) => (fileFault(error) ? (error as Error).message : error);
 

@@ -298,9 +298,9 @@ it('gives a browser other cookies with the new password, as somebody may have co
   expect(await read(old)).toMatchObject({ statusCode: 401, body: 'Password-Was-Changed' });
 });
 
-it('keeps a browser signed in for as long as somebody comes back in time', async () => {
+it('keeps a browser signed in for as long as somebody comes back in time, also while the disk is full', async () => {
   const { token } = await register();
-  const { clock } = server.services;
+  const { accounts, clock } = server.services;
   const { now } = clock;
   const cookies = { 'ledgora-session': token };
   for (const days of [10, 20, 30]) {
@@ -308,6 +308,12 @@ it('keeps a browser signed in for as long as somebody comes back in time', async
     const answer = await server.app.inject({ url: '/api/user/getProfile', cookies });
     expect(answer).toMatchObject({ statusCode: 200, cookies: [{ maxAge: 1_209_600 }, { maxAge: 1_209_600 }] });
   }
+  accounts.exec(`CREATE TRIGGER full BEFORE UPDATE ON session
+    BEGIN SELECT raise(ABORT, 'database or disk is full'); END`);
+  clock.now = () => new Date(now().getTime() + 31 * 86_400_000);
+  const answer = await server.app.inject({ url: '/api/user/getProfile', cookies });
+  expect(answer).toMatchObject({ statusCode: 200, cookies: [] });
+  accounts.exec('DROP TRIGGER full');
   clock.now = now;
 });
 

@@ -34,7 +34,7 @@ import {
   writeLogo,
 } from '../../store/business';
 import { clock } from '../../store/clock';
-import { type Database, fileFault } from '../../store/database';
+import { type Database, noteIfPossible } from '../../store/database';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 import { markedYears, readYearDays } from '../settings/financial-year';
@@ -168,13 +168,10 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
   const now = clock.now();
   if (!isNewVisit(`${session.id} ${business.key}`, now.getTime())) return;
   const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
-  try {
+  noteIfPossible(() => {
     accounts.run(sql, toWireDateTime(now), business.key, member.userId);
     log(ActionType.Login, 0, '');
-  } catch (error) {
-    // With a full disk, books can still be read.
-    if (fileFault(error) !== 'full') throw error;
-  }
+  });
 });
 
 userAction(
