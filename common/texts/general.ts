@@ -324,10 +324,6 @@ export const general = {
     'This file has changed since you selected it. Select it again.',
   ],
   'File-Information': ['مشخصات فایل', 'File details'],
-  'File-Is-Closed': [
-    'سرور نمی‌تواند یکی از فایل‌های خود را بخواند یا در آن بنویسد. شاید آن فایل به کاربر دیگری از همان رایانه تعلق داشته باشد. مدیر سرور باید دسترسی آن را درست کند.',
-    'The server cannot read or write one of its files. It may belong to another user of that computer. Whoever runs the server must give the server access.',
-  ],
   'File-Is-Missing': [
     'سرور یکی از فایل‌ها یا پوشه‌های خود را پیدا نمی‌کند. شاید دیسک آن، مثلاً دیسک نسخه‌های پشتیبان، وصل نباشد. مدیر سرور باید آن را وصل کند.',
     'The server cannot find one of its files or folders. Its disk, such as the one for backups, may not be connected. Whoever runs the server must connect it.',

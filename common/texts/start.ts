@@ -34,6 +34,10 @@ export const start = {
     'این کار بیش از اندازه تکرار شده است. {0} دیگر دوباره تلاش کنید.',
     'This was tried too often. Try again in {0}.',
   ],
+  'File-Is-Closed': [
+    'سرور نمی‌تواند یکی از فایل‌های خود را بخواند یا در آن بنویسد. شاید آن فایل به کاربر دیگری از همان رایانه تعلق داشته باشد. مدیر سرور باید دسترسی آن را درست کند.',
+    'The server cannot read or write one of its files. It may belong to another user of that computer. Whoever runs the server must give the server access.',
+  ],
   'Forgotten-Password': ['رمز عبور را فراموش کرده‌ام', 'Forgot your password?'],
   'Google-Address-Not-Verified': [
     'حسابی با این ایمیل هست که آن را تأیید نکرده است. اگر حساب شماست با رمز عبور وارد شوید، وگرنه با رمز عبور ثبت‌نام کنید.',
@@ -132,8 +136,6 @@ export const start = {
   ],
   Yes: ['بله', 'Yes'],
   'Register-Already-Registered': ['حساب دارید؟ وارد شوید', 'Already have an account? Sign in'],
-  'Online-Payment-Error': ['پرداخت انجام نشد', 'The payment was not made'],
-  'Wallet-Shows-Payments': ['کیف پول شما نشان می‌دهد چه مبلغی رسیده است.', 'Your wallet shows what has arrived.'],
   'Validation-Compare': ['{0} یکسان نیست.', '{0} does not match.'],
   'Validation-Custom': ['{0} درست نیست.', '{0} is not valid.'],
   'Validation-Email': ['{0} نشانی ایمیل درستی نیست.', '{0} is not a valid email address.'],
@@ -155,7 +157,5 @@ export const start = {
     'این کسب‌وکار دیگر برای شما باز نیست، یا مالک آن عوض شده است.',
     'This business is no longer open to you, or has a new owner.',
   ],
-  'Business-Not-Found': ['این کسب‌وکار در فهرست شما نیست.', 'This business is not in your list.'],
-  'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
   'Captcha-Picture': ['تصویر کد امنیتی', 'Picture with the code'],
 } satisfies Texts;
