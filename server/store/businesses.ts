@@ -157,7 +157,7 @@ export class Businesses {
     try {
       if (workOn(db, aMoment)) setTimeout(() => this.bringUpToDate(key, db), aMoment).unref();
     } catch (error) {
-      console.error(`The file of business ${key} is not up to date; this goes on when it is opened again`, error);
+      console.error(`The file of business ${key} is not up to date; this goes on when it opens again:`, told(error));
     }
   }
 
