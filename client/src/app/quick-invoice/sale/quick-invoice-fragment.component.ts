@@ -226,7 +226,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
     this.tracker.lookAgain();
-    this.afterRender(() => this.refocus());
+    this.inTurn(() => this.refocus(), true);
   }
 
   /** Says of the first article that joins a paid sale where it goes: it may be the next customer's. */
@@ -252,7 +252,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.form.setQuantity(product, quantity);
       if (!this.mobile) this.form.lines.pad();
       this.grid.refresh();
-      this.afterRender(() => this.refocus());
+      this.inTurn(() => this.refocus(), true);
     });
   }
 
@@ -267,7 +267,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /**
    * Leads the keyboard on after an article was added or taken off: Enter means the next step again, and no printout of a
-   * sale that has changed since it was paid.
+   * sale that has changed since it was paid. It comes as the next step, for which keys wait: one that is pressed before the
+   * page is drawn would still print.
    */
   private refocus(): void {
     if (!this.picker?.isLeft && !this.printPanel?.hasKeyboard) return;
