@@ -28,7 +28,7 @@ import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { type CurrencySetting, ExchangeRatesService } from '../currency-table/exchange-rates.service';
-import { isHeldUp, withDefaults } from '../select/awaited-lists';
+import { waitsForLists, withDefaults } from '../select/awaited-lists';
 import { ArchiveButtonComponent } from '../attachments/archive-button.component';
 import { NotesComponent } from '../notes/notes.component';
 import type { HistoryType } from './history-areas';
@@ -359,7 +359,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   }
 
   protected get running(): boolean {
-    return this.loading || isHeldUp(this.element);
+    return this.loading || waitsForLists(this.element);
   }
 
   /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */

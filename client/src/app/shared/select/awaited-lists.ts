@@ -32,7 +32,7 @@ export function awaitList(list: AwaitedList): Subscription {
 let heldUp: Element | undefined;
 
 /** Whether a save waits for lists whose form holds the element: to the user it runs already. */
-export const isHeldUp = (element: Element) => !!heldUp?.contains(element);
+export const waitsForLists = (element: Element) => !!heldUp?.contains(element);
 
 /**
  * Saves a form once its defaults are there: one that comes later would be missing in the record. Who waits in vain is told
