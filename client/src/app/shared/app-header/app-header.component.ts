@@ -364,7 +364,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */
   protected isHeldUp(shortcut = ''): boolean {
-    return this.running && !(isBusy() && /^F(2|4|10)$/.test(shortcut));
+    const isSave = isBusy() || !this.loading;
+    return this.running && !(isSave && /^F(2|4|10)$/.test(shortcut));
   }
 
   /** What is of no use yet may be by its turn: the first scan of a sale brings an article to save. */
