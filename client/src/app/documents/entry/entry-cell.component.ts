@@ -1,6 +1,7 @@
 import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import type { NumberFormat } from '@common/localization/translator';
+import { scopeOfBalance } from '@core/balance-scope';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -59,7 +60,8 @@ import { isForeign } from './entry';
         @if (businessUser.allowContactBalances && !line.isEquityAccount && line.contact; as contact) {
           @let amount = contact.absoluteBalance | localCurrency: { currency: business.currency };
           @let side = contact.balance === 0 ? '' : contact.balance > 0 ? 'Debit' : 'Credit';
-          @let balance = ('Balance' | translate) + ': ' + amount + ' ' + (side | translate);
+          @let scope = balanceScope ? (balanceScope | translate) + ': ' : '';
+          @let balance = ('Balance' | translate) + ': ' + scope + amount + ' ' + (side | translate);
           @if (mobile) {
             <div class="balance" [class]="side">{{ balance }}</div>
           } @else {
@@ -136,6 +138,7 @@ export class EntryCellComponent {
 
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly balanceScope = scopeOfBalance();
   private readonly formats = new Map<string, NumberFormat>();
 
   protected get foreign(): boolean {

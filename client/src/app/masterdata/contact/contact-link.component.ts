@@ -6,6 +6,7 @@ import { CardReportService } from '@core/api/card-report.service';
 import { ContactService } from '@core/api/contact.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService, toNumbers } from '@core/api/sms.service';
+import { scopeOfBalance } from '@core/balance-scope';
 import type { HttpRequest } from '@core/http-request';
 import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -99,6 +100,7 @@ export class ContactLinkComponent {
   protected loading = false;
   protected money!: NumberFormat;
   protected readonly titles = linkTitles;
+  protected readonly balanceScope = scopeOfBalance();
   private readonly cards = inject(CardReportService);
   private readonly contactService = inject(ContactService);
   private readonly receiptService = inject(ReceiptService);

@@ -14,9 +14,6 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       <b class="lg-cut lg-name" [lgWholeNumbers]="contact.displayName | localDigits"></b>
       @if (businessUser.allowContactBalances) {
         <span>
-          @if (balanceScope) {
-            {{ balanceScope | translate }}:
-          }
           <bdi>{{ contact.absoluteBalance | localCurrency: businessUser.business }}</bdi>&ngsp;<span
             [class]="contact.balance > 0 ? 'debit' : 'credit'"
             >{{ contact.balanceTitle | translate }}</span
@@ -24,13 +21,18 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
         </span>
       }
     </div>
-    <div class="facts lg-cut">
-      <bdi>{{ contact.code | localDigits }}</bdi>
-      @if (contact.mobile || contact.phone; as number) {
-        · <bdi dir="ltr">{{ number | localDigits }}</bdi>
-      }
-      @if (contact.category; as category) {
-        · <bdi>{{ category.path | localDigits }}</bdi>
+    <div class="below">
+      <span class="facts lg-cut">
+        <bdi>{{ contact.code | localDigits }}</bdi>
+        @if (contact.mobile || contact.phone; as number) {
+          · <bdi dir="ltr">{{ number | localDigits }}</bdi>
+        }
+        @if (contact.category; as category) {
+          · <bdi>{{ category.path | localDigits }}</bdi>
+        }
+      </span>
+      @if (businessUser.allowContactBalances && balanceScope) {
+        <span>{{ balanceScope | translate }}</span>
       }
     </div>
   `,
@@ -39,7 +41,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       display: block;
       padding-block: 2px;
     }
-    div:first-child {
+    div {
       display: flex;
       gap: 12px;
       justify-content: space-between;
@@ -50,6 +52,8 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
     }
     .facts {
       unicode-bidi: normal; // each fact has its own direction, their row that of the page
+    }
+    .below {
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }
