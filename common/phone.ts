@@ -19,6 +19,12 @@ export function comparedIn(field: string, text: string): string {
   return number.replace(/^(\+|00)980?|^98(?=9\d{9}$)/, '0').replace(/\+/g, '') || text;
 }
 
+/** The mobiles of Iran in a text that has several and nothing else, whatever stands between them; empty for any other. */
+export function severalMobiles(text: string): string[] {
+  const digits = toLatinDigits(text).replace(/\D/g, '');
+  return /^(09\d{9}){2,}$/.test(digits) ? digits.match(/.{11}/g)! : [];
+}
+
 /** A mail address or phone number in the one form in which it is stored. */
 export function addressOf(text: string): string {
   const address = toLatinDigits(withoutMarks(text).trim()).toLowerCase();

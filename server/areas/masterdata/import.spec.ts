@@ -260,6 +260,7 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     ['Mina', '', '021 7700 1122'],
     ['Omid', '', '0912 000 0006'],
     ['Nima', '', '', '0012345679'],
+    ['Zari', '09120000008-0935 000 0009'],
   ];
   await upload('contacts', await writeRows(titles, before, false));
   const rows: [isNew: boolean, ...string[]][] = [
@@ -276,6 +277,8 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     [true, 'Mina', '09120000005'],
     [false, 'Omid', '09120000006', '02144440000'],
     [false, 'Nima', '09120000007'],
+    [false, 'Zari', '09120000008'],
+    [false, 'Zari', '', '09350000009'],
   ];
   const cells = rows.map(([, ...row]) => row);
   const answer = await upload('contacts', await writeRows(titles, cells, false));

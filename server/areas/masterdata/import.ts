@@ -28,7 +28,7 @@ import {
 } from '../../../common/print/excel-file';
 import { addedUp, namesSum } from '../../../common/print/sheet-sums';
 import { otherTitles } from '../../../common/print/sheet-titles';
-import { comparedIn } from '../../../common/phone';
+import { comparedIn, severalMobiles } from '../../../common/phone';
 import { isMobileOfIran } from '../../../common/sms';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
@@ -706,7 +706,10 @@ function bodyOf(context: BusinessContext, columns: (Column | null)[], cells: Rea
   const values = columns.flatMap((column, place) =>
     column ? [[column.field, valueOf(column, cells[place], context)]] : [],
   );
-  return Object.fromEntries(values.filter(([, value]) => value !== undefined)) as Record<string, unknown>;
+  const body = Object.fromEntries(values.filter(([, value]) => value !== undefined)) as Record<string, unknown>;
+  // Who has two mobiles has them in one cell. A contact has three further numbers.
+  const [mobile, ...others] = severalMobiles(String(body['mobile'] ?? ''));
+  return others.length > 0 && others.length <= 3 ? { ...body, mobile, phoneList: others.join(',') } : body;
 }
 
 /** The stored records that a row of their name has in the same size. */
