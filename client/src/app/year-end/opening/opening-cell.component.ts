@@ -7,12 +7,14 @@ import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.c
 import { PettyCashSelectComponent } from '@app/masterdata/petty-cash/petty-cash-select.component';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
+import { defaultWarehouse } from '@app/warehouse/warehouse/default-warehouse';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { ProductType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import type { NumberFormat } from '@common/localization/translator';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { Warehouse } from '@core/models/warehouse';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
@@ -63,6 +65,10 @@ export class OpeningCellComponent {
   protected readonly goods = ProductType.Product;
   protected readonly tracked: Filter = [['productType', '=', this.goods], 'and', ['trackQuantity', '=', true]];
   private format?: NumberFormat & { currency: string };
+
+  protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    if (!this.cellInfo.value) this.cellInfo.setValue(defaultWarehouse(this.businessUser, warehouses));
+  }
 
   protected get allowsNegative(): boolean {
     return !!this.column.allowsNegative?.(this.cellInfo.data);
