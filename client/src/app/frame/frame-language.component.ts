@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { LanguageSelectComponent } from '@core/localization/language-select.component';
 import type { LanguageEntry } from '@core/localization/localization-manager';
 import { UiHelperService } from '@core/ui-helper.service';
+import { afterPaint } from '@kit/after-paint';
 import { openAfresh } from './open-afresh';
 
 /**
@@ -22,5 +23,6 @@ export class FrameLanguageComponent {
     const { router, uiHelperService } = this;
     await openAfresh(router, router.url, () => uiHelperService.setLanguage(locale));
     select.selected = select.languages.find((entry) => entry.locale === uiHelperService.getLanguage())!;
+    afterPaint(() => select.focus());
   }
 }

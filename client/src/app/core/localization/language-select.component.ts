@@ -75,8 +75,11 @@ export class LanguageSelectComponent {
     if (this.changeUiLanguage) this.uiHelperService.setLanguage(entry.locale);
     this.languageChanged.emit(entry);
     // The screen is built again in the new language, so the focus is put back where it was.
-    afterPaint(() => {
-      if (!this.host.isConnected) document.querySelector<HTMLElement>('app-language-select :checked')?.focus();
-    });
+    afterPaint(() => this.host.isConnected || this.focus());
+  }
+
+  /** Leads the keyboard to the chosen language, also where the screen has been built again. */
+  focus(): void {
+    document.querySelector<HTMLElement>('app-language-select :checked')?.focus();
   }
 }
