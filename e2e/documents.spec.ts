@@ -86,6 +86,9 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
 
 test('there is always a line to go on typing in', async ({ page }) => {
   await openPage(page, 'document');
+  await page.getByLabel('Description', { exact: true }).press('Enter');
+  await expect(page.getByRole('row').nth(1).getByRole('combobox')).toBeFocused();
+  await press(page, 'Escape');
   await page.getByRole('row').nth(5).getByRole('gridcell').nth(1).click();
   await page.keyboard.insertText('آمد اجارهه');
   await press(page, 'Enter'); // finds nothing, so the slip can be mended

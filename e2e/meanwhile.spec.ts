@@ -158,7 +158,7 @@ test('a seller who may set neither prices nor discounts sells on the terms that 
     await seller.keyboard.press('Enter');
   };
   const enterTea = async () => {
-    await lines.first().locator('td').nth(1).focus();
+    await lines.first().locator('td').nth(1).click();
     await pick('Tea');
     await expect(seller.getByRole('textbox', { name: 'Description' })).toBeFocused();
   };

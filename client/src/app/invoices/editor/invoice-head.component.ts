@@ -49,7 +49,7 @@ export class InvoiceHeadComponent implements OnInit {
   @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
   @Output() readonly currencyChosen = new EventEmitter<void>();
-  /** Tells that the head is done: Enter was pressed in a field that has no use for it itself. */
+  /** Tells that the head is done: Enter has taken the party, or was pressed in a field that has no use for it. */
   @Output() readonly entered = new EventEmitter<void>();
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
@@ -66,12 +66,6 @@ export class InvoiceHeadComponent implements OnInit {
 
   unfold(): void {
     this.folded = false;
-  }
-
-  protected enter(event: Event): void {
-    if (this.mobile || event.defaultPrevented || !(event.target as Element).matches('input')) return;
-    event.preventDefault();
-    this.entered.emit();
   }
 
   protected get isDuplicate(): boolean {

@@ -1,4 +1,5 @@
-import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/core';
+import { Component, EventEmitter, Input, numberAttribute, Output, ViewEncapsulation } from '@angular/core';
+import { isPhone } from '@kit/phone';
 
 /**
  * The fields or facts at the head of a record, in equal columns; two on phones, and a half or a quarter of them where the
@@ -12,6 +13,7 @@ import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/c
     '[style.--all]': 'columns',
     '[style.--half]': 'Math.ceil(columns / 2)',
     '[style.--quarter]': 'Math.ceil(columns / 4)',
+    '(keydown.enter)': 'enter($event)',
   },
   encapsulation: ViewEncapsulation.None,
   template: `<ng-content />`,
@@ -54,5 +56,14 @@ import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/c
 })
 export class FieldsComponent {
   @Input({ transform: numberAttribute }) columns = 8;
+  /** Tells that Enter was pressed in a field that has no use for it itself: who types goes on with the lines below. */
+  @Output() readonly entered = new EventEmitter<void>();
   protected readonly Math = Math;
+
+  protected enter(event: Event): void {
+    if (!this.entered.observed || isPhone() || event.defaultPrevented) return;
+    if (!(event.target as Element).matches('input')) return;
+    event.preventDefault();
+    this.entered.emit();
+  }
 }
