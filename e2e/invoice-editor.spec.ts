@@ -29,9 +29,11 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
   await pick(page, contact.displayName);
 
-  // More lines than the grid began with. Enter leads to the first.
+  // More lines than the grid began with. The Enter that takes the customer leads to the first; another one stays there.
+  const product = page.getByRole('combobox', { name: 'Product' });
+  await expect(product).toBeFocused();
   await keyboard.press('Enter');
-  await expect(page.getByRole('combobox', { name: 'Product' })).toBeFocused();
+  await expect(product).toBeFocused();
   for (const { name } of products.slice(0, 6)) {
     await pick(page, name);
     await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
@@ -80,8 +82,16 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   expect(sale).toMatchObject({ status: 1, totalAmount: 15_200, items: { length: 7 } });
   await expect(total(page)).toHaveText('0');
   await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue(contact.displayName);
-  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await expect(product).toBeFocused();
+
+  // So is what is typed after a step back to the list and its command for the next one.
+  await openPage(page, 'sales-list');
+  await page.getByRole('button', { name: 'New', exact: true }).click();
   await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+  for (const key of ['F10', 'F4']) await keyboard.press(key);
+  await keyboard.type(`${contact.displayName}\n`);
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue(contact.displayName);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 
   await openPage(page, `sales-return/${sale.id}?action=return`);
   await expect(page.getByRole('textbox', { name: 'Reference' })).toHaveValue(sale.number);
@@ -267,7 +277,7 @@ test.describe('with serial numbers and dollars', () => {
     });
     await speak(page, 'en');
     const serialsOf = async (row: number) => {
-      await cell(page, row, 1).focus();
+      await cell(page, row, 1).click();
       await pick(page, 'Drill');
       await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
       await page.keyboard.press('Alt+ArrowDown');

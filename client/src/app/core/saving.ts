@@ -193,10 +193,11 @@ let typedAhead: Turn[] | null = null;
 
 /**
  * Keeps what is typed from now on for a page or a popup that is being opened, until it is told whether that has taken the
- * keyboard. Nothing else waits for that, and whoever turns elsewhere forgets it.
+ * keyboard. Nothing else waits for that, and whoever turns elsewhere forgets it. A page that `follows` another one, which
+ * never stood there, also gets what was typed for that.
  */
-export function typeAhead(taken: Observable<boolean>): void {
-  const turns: Turn[] = (typedAhead = []);
+export function typeAhead(taken: Observable<boolean>, follows = false): void {
+  const turns: Turn[] = (typedAhead = [...((follows && typedAhead) || [])]);
   // It selects the text of its first field right after the focus has come.
   taken.pipe(first(), delay(0)).subscribe((isTaken) => {
     if (typedAhead !== turns) return;

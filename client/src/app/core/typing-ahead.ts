@@ -1,7 +1,7 @@
 import { afterNextRender, ApplicationRef, inject, Injectable, Injector, NgZone } from '@angular/core';
 import { type Event, NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
 import { type Layer, Layers } from '@kit/layers/layers';
-import { filter, first, fromEvent, map, merge, type Observable, of, switchMap, timer } from 'rxjs';
+import { filter, fromEvent, map, merge, NEVER, type Observable, of, switchMap, timer } from 'rxjs';
 import { drawBy, typeAhead } from './saving';
 
 /** The milliseconds after which nobody types on for what has not come. */
@@ -16,12 +16,10 @@ export class TypingAhead {
   private readonly injector = inject(Injector);
   private readonly focus = fromEvent(document, 'focusin').pipe(map(({ target }) => target as HTMLElement));
 
-  private readonly starts = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
-
   constructor() {
-    this.starts.subscribe((start) => {
-      if (start.navigationTrigger === 'imperative' && !isSamePage(start.url, this.router.url))
-        this.awaitPage(of(start));
+    this.router.events.subscribe((event) => {
+      if (!(event instanceof NavigationStart)) return;
+      if (event.navigationTrigger === 'popstate' || !isSamePage(event.url, this.router.url)) this.awaitPage(event.id);
     });
     // A popup that is there in one piece has the focus in its first field once it is drawn.
     const opened = ({ modal, passive, element }: Layer) => {
@@ -31,22 +29,22 @@ export class TypingAhead {
     drawBy(() => this.zone.isStable || this.zone.run(() => this.app.tick()));
   }
 
-  /** Keeps what is typed from now on for the page to which the browser has been told to go back. */
+  /** Keeps what is typed until the browser takes the step back that it is told to take. */
   awaitStepBack(): void {
-    this.awaitPage(this.starts.pipe(first(({ navigationTrigger }) => navigationTrigger === 'popstate')));
+    this.keep(NEVER, true);
   }
 
-  private awaitPage(starts: Observable<NavigationStart>): void {
+  private awaitPage(navigation: number): void {
     const isOnPage = (place: HTMLElement) => !place.closest('.lg-layer');
     // A window that comes up instead must not hear what was meant for the page, such as the question whether to leave.
     const covers = this.focus.pipe(filter((place) => !isOnPage(place)));
     // A page that stands there complete has no field to begin with.
     const stands = () => merge(this.focus.pipe(filter(isOnPage)), this.app.whenStable()).pipe(map(() => true));
-    const opens = starts.pipe(
-      switchMap(({ id }) => this.router.events.pipe(filter((event) => isEnd(event) && event.id === id))),
+    const opens = this.router.events.pipe(
+      filter((event) => isEnd(event) && event.id === navigation),
       switchMap((end) => (end instanceof NavigationEnd ? stands() : of(false))),
     );
-    this.keep(merge(opens, covers.pipe(map(() => false))));
+    this.keep(merge(opens, covers.pipe(map(() => false))), true);
   }
 
   private awaitPopup(popup: HTMLElement): void {
@@ -58,15 +56,16 @@ export class TypingAhead {
     this.keep(merge(this.focus.pipe(map(takesFocus)), stands));
   }
 
-  private keep(taken: Observable<boolean>): void {
+  private keep(taken: Observable<boolean>, follows = false): void {
     const fallsBehind = timer(longestOpening).pipe(map(() => false));
     // Within Angular's zone the timer itself would be work that the page still has to do.
-    this.zone.runOutsideAngular(() => typeAhead(merge(taken, fallsBehind)));
+    this.zone.runOutsideAngular(() => typeAhead(merge(taken, fallsBehind), follows));
   }
 }
 
 /** Whether two addresses differ in their filters at most. */
 const isSamePage = (one: string, other: string) => one.split('?')[0] === other.split('?')[0];
 
-const isEnd = (event: Event) =>
+/** Whether a page that was on its way has come, or never will. */
+export const isEnd = (event: Event) =>
   event instanceof NavigationEnd || event instanceof NavigationCancel || event instanceof NavigationError;

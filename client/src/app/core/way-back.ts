@@ -11,12 +11,12 @@ import {
   Router,
 } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
-import { delay, fromEvent } from 'rxjs';
+import { delay, first, fromEvent } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
-import { TypingAhead } from './typing-ahead';
+import { isEnd, TypingAhead } from './typing-ahead';
 
 /** A page in the browser's history. */
 interface Step {
@@ -150,15 +150,22 @@ export class WayBack {
 
   /** Goes back to a page of the year. One that isn't in the history takes the place of the present page there. */
   goTo(year: Pick<FinancialYear, 'key'>, page: string): void {
+    const underWay = this.router.currentNavigation();
+    // A second press while the page is on its way would lead past it.
+    if (underWay?.trigger === 'popstate') return;
+    this.typingAhead.awaitStepBack();
+    if (!underWay?.extras.replaceUrl) return this.stepTo(year, page);
+    // What comes in place of this page, as the view of a saved record does, has to stand in the history before.
+    this.router.events.pipe(first(isEnd), delay(0)).subscribe(() => this.stepTo(year, page));
+  }
+
+  private stepTo(year: Pick<FinancialYear, 'key'>, page: string): void {
     // The same page of another year may have led here, as from its dashboard to last year's unpaid invoices.
     const behind = this.way.at(-2)?.page ?? '';
     const address = behind.replace(/^\/app\/\w+\//, '') === page ? behind : PageUrl.getAppUrl(year, page);
     const steps = this.way.toReversed().findIndex((step, distance) => distance > 0 && step.page === address);
     if (steps < 0) return void this.router.navigateByUrl(address, { replaceUrl: true });
-    // A second press while the page is on its way would lead past it.
-    if (this.router.currentNavigation()?.trigger === 'popstate') return;
     this.goes = true;
-    this.typingAhead.awaitStepBack();
     this.location.historyGo(-steps);
   }
 
