@@ -166,7 +166,7 @@ function comparePhones(db: Database): void {
 const foldedColumns = (db: Database) =>
   db.all<{ table: string; column: string }>(
     `SELECT m.name AS "table", c.name AS "column" FROM sqlite_schema AS m, pragma_table_info(m.name) AS c
-      WHERE m.type = 'table' AND c.name LIKE '%Folded'`,
+      WHERE m.type = 'table' AND m.rootpage > 0 AND c.name LIKE '%Folded'`,
   );
 
 /** The last id, year's number and entry of the log that a business has given: links and open tabs may name them. */

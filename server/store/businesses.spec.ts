@@ -288,7 +288,7 @@ it('tells of a business that is damaged inside, until a backup is restored', asy
   await close();
 });
 
-it.each(['contact', 'actionLog'])('opens the older file of a business with a damaged %s', async (table) => {
+it.each(['contact', 'actionLog', 'searchText_config'])('opens an older file with a damaged %s', async (table) => {
   const { owner, services, close } = await serverWithPassword();
   await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
   const book = services.businesses.open(owner.business)!;

@@ -306,7 +306,13 @@ export class Database {
 
   /** Reads the file to its end; everybody waits meanwhile. */
   isWhole(): boolean {
-    return this.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check === 'ok';
+    try {
+      return this.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check === 'ok';
+    } catch (error) {
+      // Some damaged places break off the reading itself.
+      if (fileFault(error) !== 'damaged') throw error;
+      return false;
+    }
   }
 
   /** Copies a database that nobody else has open yet; everybody waits meanwhile. */
