@@ -94,11 +94,12 @@ for (const type of invoiceTypes) {
     changeStatus,
     (context, { idList: ids, paid, receiptId = 0 }) =>
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
+        // The agreement says what has been paid. A mark from before it can go.
+        refuse(row.covered && !row.markedPaid && 'Invoice-In-Installment-Agreement');
         const setOff = row.markedPaid ? row.setOff : row.remaining - row.toPay;
         settle(context, id, { markedPaid: paid, setOff, settledBy: paid ? receiptId : 0 });
         if (paid) return;
-        refuse(row.covered && 'Invoice-In-Installment-Agreement');
-        const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false }).paid;
+        const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false, covered: false }).paid;
         refuse(isSettled && textOf(context.language, 'Invoice-Settled-By-Receipts', row.number));
       }),
     // The debts of a closed year are paid in the next one, by receipts that can't name its invoices.

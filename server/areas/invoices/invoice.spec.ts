@@ -1181,10 +1181,14 @@ it('adds up what was received or is marked so, what is left and what an agreemen
     sums: { byInstallments: 1000 },
   });
 
-  const unmark = ({ id }: { id: number }) =>
-    owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });
-  await expect(unmark(overpaid)).rejects.toThrow('تسویه شده است');
-  await expect(unmark(covered)).rejects.toThrow('Invoice-In-Installment-Agreement');
+  const mark = ({ id }: { id: number }, paid: boolean) =>
+    owner.post('sales/changePaidStatus', { idList: [open.id, id], paid });
+  await expect(mark(overpaid, false)).rejects.toThrow('تسویه شده است');
+  for (const paid of [true, false])
+    await expect(mark(covered, paid)).rejects.toThrow('Invoice-In-Installment-Agreement');
+  settle(server, covered.id, { markedPaid: true });
+  await mark(covered, false);
+  expect(await stored(covered, 'sales')).toMatchObject({ markedPaid: false, byInstallments: 1000 });
 });
 
 it('asks for a sale less the goods that came back, marked as returned or not, until nothing is left', async () => {
