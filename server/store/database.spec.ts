@@ -91,7 +91,11 @@ it('keeps nothing of work that fails, alone or inside of more', () => {
       addFile();
       throw new Error('full');
     });
-  for (const work of [fail, () => db.transaction(() => [add(), fail()])]) expect(work).toThrow('full');
+  // As SQLite does itself where an index is damaged.
+  const endInner = () => db.exec('RELEASE inside');
+  const inner = () => db.transaction(() => [endInner(), fail()]);
+  const works = [fail, () => db.transaction(() => [add(), fail()]), () => db.transaction(inner)];
+  for (const work of works) expect(work).toThrow('full');
   expect(db.all('SELECT * FROM entry')).toEqual([]);
   expect(files).toBe(1);
 });

@@ -240,8 +240,12 @@ export class Database {
       this.connection.exec(end);
     } catch (error) {
       this.later.length = later;
-      // A full disk has already ended the transaction.
-      if (this.connection.isTransaction) this.connection.exec(undo);
+      try {
+        // A full disk has already ended the transaction.
+        if (this.connection.isTransaction) this.connection.exec(undo);
+      } catch {
+        // So has a damaged index with an inner one. What went wrong is told, and undoes the outer one.
+      }
       for (const work of this.undoing.splice(undoing)) work();
       throw error;
     } finally {
