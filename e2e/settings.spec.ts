@@ -101,6 +101,20 @@ test('an invited member sees only the bank that he is limited to, and no setting
   await tab(page, 'محدودیت‌ها');
   await page.getByRole('checkbox', { name: 'بانک', exact: true }).check();
   await choose(page, /فقط موارد زیر/, /سپه/);
+
+  // Half a time and half a date hold the save back from any tab.
+  await tab(page, 'زمان ورود');
+  for (const [limit, box, half] of [
+    ['محدود به ساعت', 'تا', '17'],
+    ['محدود به تاریخ', 'تاریخ پایان', '1406/02'],
+  ]) {
+    await page.getByRole('checkbox', { name: limit }).check();
+    await page.getByRole('textbox', { name: box, exact: true }).fill(half);
+    await tab(page, 'محدودیت‌ها');
+    await page.keyboard.press('F8');
+    await expect(page.getByRole('textbox', { name: box, exact: true })).toBeFocused();
+    await page.getByRole('checkbox', { name: limit }).uncheck();
+  }
   await page.keyboard.press('F8');
   await expect(page.locator('app-member-list-view').last()).toContainText('در انتظار پذیرش');
 

@@ -26,7 +26,6 @@ import { arrayStore } from '@kit/data/stores';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
-import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -61,7 +60,6 @@ import { PermissionRequirement } from './permission-requirement';
     ProofComponent,
     SalesmanSelectComponent,
     SelectBoxComponent,
-    TabsComponent,
     TextBoxComponent,
     TranslatePipe,
     ValidationGroupDirective,
@@ -96,7 +94,6 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   /** Whether another type of user has taken limits away that the member in the form had. */
   private hasLostLimits = false;
   protected showAccess = false;
-  protected tab = 0;
 
   protected readonly Status = BusinessUserStatus;
   protected readonly backUrl = PageUrl.Dashboard;
@@ -105,12 +102,6 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     this.businessUser,
     inject(UiHelperService).isIran(),
   );
-  protected readonly tabs: Tab[] = [
-    { text: 'Permissions' },
-    { text: 'Limitations' },
-    { text: 'Limit-Login-Time' },
-    { text: 'Default' },
-  ];
   protected readonly userTypes = [
     UserType.Admin,
     UserType.ReadOnly,
@@ -252,7 +243,6 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
     this.hasLostLimits = false;
-    this.tab = 0;
     this.resetSnapshot(member);
   }
 

@@ -9,6 +9,8 @@ import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { fillsMask } from '@kit/editors/text-mask';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -26,7 +28,7 @@ import type { PermissionRequirement } from './permission-requirement';
 
 const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-/** One tab of a member's access: rights, limits, times of signing in, or defaults. */
+/** A member's access, in tabs: rights, limits, times of signing in, and defaults. */
 @Component({
   selector: 'app-member-access',
   imports: [
@@ -41,6 +43,8 @@ const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Fri
     ProjectListViewComponent,
     SalesmanSelectComponent,
     SelectBoxComponent,
+    TabDirective,
+    TabPanelComponent,
     TagBoxComponent,
     TextBoxComponent,
     TooltipDirective,
@@ -64,7 +68,6 @@ const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Fri
   `,
 })
 export class MemberAccessComponent {
-  @Input({ required: true }) tab = 0;
   @Input({ required: true }) choices!: MemberChoices;
   @Input({ required: true }) permissionRequirement!: PermissionRequirement;
 
@@ -80,12 +83,18 @@ export class MemberAccessComponent {
     const day = (getFirstDayOfWeek() + place) % 7;
     return { id: weekdayIds[day], text: getDayNames('wide')[day] };
   });
+  protected readonly timeMask = 'hf:m0';
   /** The rules for times from 00:00 to 23:59. */
   protected readonly timeRules: TextBoxComponent['maskRules'] = {
     h: /[0-2]/,
     f: (digit, before) => !before.startsWith('2') || digit <= '3',
     m: /[0-5]/,
   };
+
+  /** Takes over a time that is typed in full. Half a one stays in its box, which refuses it. */
+  protected setTime(end: 'fromHourMinute' | 'toHourMinute', text: string): void {
+    if (fillsMask(text, this.timeMask)) this.choices.member.loginTime[end] = text;
+  }
 
   protected readonly titleOf = (record: Offered | null) =>
     translator().convertDigits(record?.fullPath ?? record?.displayName ?? '');
