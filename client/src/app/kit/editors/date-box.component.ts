@@ -91,7 +91,7 @@ export class DateBoxComponent extends TypedEditor<Date, Date | null> implements 
   ngOnChanges(changes: Record<string, unknown>) {
     if (!changes['value']) return;
     if (this.value instanceof UnreadDay) this.unreadable = this.value.text;
-    else if (this.day) this.unreadable = '';
+    else if (this.day || this.keepUnread) this.unreadable = '';
   }
 
   /** The value, unless it stands for none. */

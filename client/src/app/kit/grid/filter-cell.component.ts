@@ -24,7 +24,7 @@ import { Menus } from '@kit/layers/menus';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import type { GridColumn } from './grid-column';
 import { apartFromForm } from '../validation/validation-group';
-import { type ColumnFilter, operations, operationsOf, valueInWords } from './grid-filter';
+import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } from './grid-filter';
 
 /** A column's cell in the filter row. It holds the value that is looked for, and the operation. */
 @Component({
@@ -45,6 +45,7 @@ import { type ColumnFilter, operations, operationsOf, valueInWords } from './gri
       <button
         type="button"
         class="main range lg-cut"
+        [class.wrong]="isUnread(filter)"
         [attr.aria-label]="name + ' ' + rangeText"
         [lgPopover]="ends"
         popoverWidth="220"
@@ -52,12 +53,11 @@ import { type ColumnFilter, operations, operationsOf, valueInWords } from './gri
         {{ rangeText }}
       </button>
     } @else {
-      @let fault = dateBox?.validator?.error;
       <div
         class="main lg-in-cell"
         [class]="column.alignClass"
-        [class.wrong]="!!fault"
-        [attr.data-tooltip]="fault || null"
+        [class.wrong]="isUnread(filter)"
+        [attr.data-tooltip]="dateBox?.validator?.error || null"
       >
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: '' }" />
       </div>
@@ -86,6 +86,7 @@ import { type ColumnFilter, operations, operationsOf, valueInWords } from './gri
         }
         @case ('date') {
           <lg-date-box
+            keepUnread
             [label]="label"
             [title]="name"
             [value]="value"
@@ -122,12 +123,19 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @ViewChild(DateBoxComponent) protected readonly dateBox?: DateBoxComponent;
   protected readonly menus = inject(Menus);
   protected readonly operations = operations;
+  protected readonly isUnread = isUnread;
   protected readonly text = (key: Message) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private timer = 0;
   /** The value that has been typed and not yet told. */
   private typed: { value: unknown; end: number } | null = null;
+
+  /** Leads back to what can't be read. */
+  correct(): void {
+    this.dateBox?.validator.validate();
+    this.element.querySelector<HTMLElement>('input, .range')!.focus();
+  }
 
   /** Lets the date box itself tell that it is empty: it would write that over the next date, if it heard it from here. */
   protected emptied(input: HTMLInputElement): void {

@@ -3,6 +3,7 @@ import type { Filter } from '@common/filter';
 import { registerTexts } from '@common/localization/texts';
 import { kit } from '@common/texts/kit';
 import type { Column, FilterExpression } from '../types';
+import { UnreadDay } from '../editors/unread-day';
 import { GridColumn } from './grid-column';
 import { type ColumnFilter, filterInWords, gridFilter } from './grid-filter';
 import { GridFilters } from './grid-filters';
@@ -13,6 +14,7 @@ const subtree: FilterExpression = (value, _, target) =>
   target === 'headerFilter' ? [['category', '=', value], 'or', ['category', '=', value * 10]] : undefined;
 const nothing: FilterExpression = () => null;
 
+const today = new Date(2026, 0, 1);
 const cases: [title: string, column: Column, filter: ColumnFilter, expected: Filter | null][] = [
   ['text: contained, without outer blanks', { dataField: 'name' }, { value: ' ali ' }, ['name', 'contains', 'ali']],
   ['number: equal', { dataField: 'sum', dataType: 'number' }, { value: 0 }, ['sum', '=', 0]],
@@ -42,6 +44,12 @@ const cases: [title: string, column: Column, filter: ColumnFilter, expected: Fil
   ],
   ['a range open at its end', { dataField: 'sum' }, { value: [1, null], operation: 'between' }, ['sum', '>=', 1]],
   ['an emptied range', { dataField: 'sum' }, { value: [null, null], operation: 'between' }, null],
+  [
+    'a range whose end can’t be read',
+    { dataField: 'date', dataType: 'date' },
+    { value: [today, new UnreadDay('2026-1')], operation: 'between' },
+    ['date', '>=', today],
+  ],
   [
     'the column’s own function',
     { dataField: 'name', calculateFilterExpression: nameOrCode },

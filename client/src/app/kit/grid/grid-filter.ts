@@ -1,6 +1,7 @@
 import type { Filter, FilterCondition, FilterOperation } from '@common/filter';
 import { anyFilter, isCondition, joinFilters } from '@common/filter';
 import { translator } from '@common/localization/translator';
+import { UnreadDay } from '../editors/unread-day';
 import type { FilterTarget } from '../types';
 import type { GridColumn } from './grid-column';
 
@@ -49,7 +50,8 @@ function roundingOf({ options: { format, calculateFilterExpression } }: GridColu
  * What a filter cell searches for: a text without the blank after its last word, a figure by what the column's cells show.
  * A range with "not equal" stands for all that lies outside.
  */
-export function searched(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter) {
+export function searched(column: GridColumn, { value: held, operation = operationsOf(column)[0] }: ColumnFilter) {
+  const value = readable(held);
   if (typeof value === 'string') return { value: value.trim(), operation };
   const rounding = roundingOf(column);
   const [from, to] = [value].flat().length === 2 ? (value as unknown[]) : [value, value];
@@ -60,13 +62,20 @@ export function searched(column: GridColumn, { value, operation = operationsOf(c
   return { value: [least, most], operation: operation === '=' ? ('between' as const) : operation };
 }
 
+/** Whether a day in a column's filter can't be read. */
+export const isUnread = (filter?: ColumnFilter) => [filter?.value].flat().some((part) => part instanceof UnreadDay);
+
+/** A cell's value without a day that can't be read: that waits in the cell until somebody mends it. */
+const readable = (value: unknown): unknown =>
+  Array.isArray(value) ? value.map(readable) : value instanceof UnreadDay ? null : value;
+
 const shifted = (end: unknown, by: number) => (typeof end === 'number' ? end + by : end);
 
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && !value.some(isSet));
 
 /** Whether a column's filter keeps any row back. */
-export const isActive = (filter?: ColumnFilter) => isSet(filter?.value) || !!filter?.values?.length;
+export const isActive = (filter?: ColumnFilter) => isSet(readable(filter?.value)) || !!filter?.values?.length;
 
 /** The value of a filter cell, or both ends of its range, as the column's cells would show it. */
 export function valueInWords(column: GridColumn, value: unknown): string {
@@ -82,7 +91,7 @@ export function filterInWords(column: GridColumn, filter: ColumnFilter): string[
     what && `${column.fullCaption}${how ? ` (${translator().translate(how)})` : ''}: ${what}`;
   const plain = ['=', 'contains', 'between'].includes(operation);
   return [
-    of(plain ? null : operations[operation][1], valueInWords(column, filter.value)),
+    of(plain ? null : operations[operation][1], valueInWords(column, readable(filter.value))),
     of(type === 'exclude' ? 'Except' : null, names.join(' / ')),
   ].filter(Boolean);
 }

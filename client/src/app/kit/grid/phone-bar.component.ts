@@ -1,12 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, Input } from '@angular/core';
+import { Component, Input, type QueryList, ViewChildren } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LayerDirective } from '../layers/layer.directive';
 import { FilterCellComponent } from './filter-cell.component';
 import type { GridColumn } from './grid-column';
-import { isActive } from './grid-filter';
+import { isActive, isUnread } from './grid-filter';
 import type { GridComponent } from './grid.component';
 import { OrderSheetComponent } from './order-sheet.component';
 
@@ -58,7 +58,7 @@ import { OrderSheetComponent } from './order-sheet.component';
         <header>
           <lg-button [icon]="rtl ? 'arrowright' : 'arrowleft'" hint="Back" (click)="opened = null" />
           <h2>{{ text('Filter-Row') }}</h2>
-          <lg-button icon="check" hint="OK" tone="success" (click)="opened = null" />
+          <lg-button icon="check" hint="OK" tone="success" (click)="confirmFilters()" />
         </header>
         <div class="cells">
           @for (column of filterable; track column.id) {
@@ -100,9 +100,19 @@ import { OrderSheetComponent } from './order-sheet.component';
 export class PhoneBarComponent {
   @Input({ required: true }) grid!: GridComponent;
 
+  @ViewChildren(FilterCellComponent) private readonly cells!: QueryList<FilterCellComponent>;
+
   protected readonly rtl = document.dir === 'rtl';
   protected opened: 'order' | 'filter' | null = null;
   protected readonly text = (key: Message) => translator().translate(key);
+
+  /** Closes the filters, unless a day among them can't be read. */
+  protected confirmFilters() {
+    const filters = this.grid.filters.byColumn();
+    const unread = this.cells.find(({ column }) => isUnread(filters[column.id]));
+    if (unread) unread.correct();
+    else this.opened = null;
+  }
 
   protected get sortable(): GridColumn[] {
     return this.grid.layout.shown().filter((column) => column.caption && this.grid.canSort(column));

@@ -6,6 +6,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { Layers } from './layers';
 import { Menus } from './menus';
 import { nameOf } from './place';
+import { PopoverDirective } from './popover.directive';
 import { PopupComponent } from './popup.component';
 
 it('gives the focus back over a layer that went before, and tells that nobody has come there', () => {
@@ -114,6 +115,29 @@ it('opens a window with the text of its first field selected, so that a scan rep
   await Promise.resolve();
   const { value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
   expect([value, selectionStart, selectionEnd]).toEqual(['D-104', 0, 5]);
+});
+
+@Component({
+  imports: [PopoverDirective, TextBoxComponent],
+  template: `
+    <button [lgPopover]="ends">Range</button>
+    <ng-template #ends><lg-text-box title="From" [(value)]="from" /></ng-template>
+  `,
+})
+class RangeComponent {
+  from = '';
+}
+
+it('hands on what is being typed in a box that a click elsewhere closes', () => {
+  const fixture = TestBed.createComponent(RangeComponent);
+  fixture.detectChanges();
+  fixture.nativeElement.querySelector('button').click();
+  fixture.detectChanges();
+  const input = document.querySelector<HTMLInputElement>('lg-text-box input')!;
+  input.focus();
+  input.value = '100';
+  document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  expect([fixture.componentInstance.from, document.querySelector('lg-popover')]).toEqual(['100', null]);
 });
 
 it('names what a field opens after its label, not after a button in the field', () => {

@@ -119,7 +119,10 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
 
   private readonly outside = ({ target }: Event) => {
     if (this.box.contains(target as Node) || this.anchor?.contains(target as Node)) return;
-    if (!this.layers.isAbove(target, this.box)) this.zone.run(() => this.close.emit());
+    if (this.layers.isAbove(target, this.box)) return;
+    // What is being typed in the box is handed on before it goes.
+    this.box.querySelector<HTMLElement>(':focus')?.blur();
+    this.zone.run(() => this.close.emit());
   };
 
   /** Lets a second click on the button close the box, and not open it anew. */
