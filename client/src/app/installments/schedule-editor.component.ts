@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input } from '@angular/core';
+import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { InstallmentPaymentMethod } from '@common/enums';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -134,6 +134,7 @@ import { InstallmentNoteComponent } from './installment-note.component';
 export class ScheduleEditorComponent {
   @Input({ required: true }) form!: AgreementForm;
 
+  @ViewChild(DateBoxComponent) private readonly firstDay?: DateBoxComponent;
   protected editFirstDate = false;
   protected readonly banks = iranianBanks;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -143,8 +144,10 @@ export class ScheduleEditorComponent {
     return this.form.agreement.paymentMethod === InstallmentPaymentMethod.Check;
   }
 
-  /** Opens or closes the box for the first day. The focus stays in the cell. */
+  /** Opens the box for the first day, or closes it over a day. The focus stays in the cell. */
   protected toggleFirstDate(): void {
+    const fault = this.firstDay?.validator.validate();
+    if (fault) return fault.focus();
     this.editFirstDate = !this.editFirstDate;
     setTimeout(() => this.element.querySelector<HTMLElement>('lg-date-box input, button.plain')?.focus());
   }
