@@ -49,7 +49,11 @@ const isFigure = /^(\d*[.,]?\d*|[\d,]*\.\d*|[\d,]*|\d{1,3}(\.\d{3})+(,\d*)?)$/;
  * for one that can't be typed.
  */
 function readPasted(text: string, { maxDecimals, currency }: NumberShape, negative: boolean): string | null {
-  const joined = firstPasted(text.replaceAll(typedComma, ',')).replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
+  // Blanks part thousands, "1 250 000", but also two figures, "1250000 300".
+  const thousands = /(?<!\d)\d{1,3}(\s\d{3})+(?!\d)/g;
+  const joined = firstPasted(text.replaceAll(typedComma, ',')).replace(thousands, (figure) =>
+    figure.replace(/\s/g, ''),
+  );
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?)[.,]?(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
   const isNegative = /[-(]\s*\p{Sc}?\s*$/u.test(before) || after === '-';

@@ -207,6 +207,7 @@ it.each([
   '$12',
   '1.2M',
   '1250 T',
+  '1250000 300',
   '12,5',
 ])('keeps its figure when %j is pasted', (data) => {
   show({ number: 8, min: 0, format: { type: 'currency' } });
