@@ -1,9 +1,9 @@
-import type { Language, UserContext } from '../http/calls';
+import { type CalendarName, Translator } from '../../common/localization/translator';
+import type { BusinessContext, Language } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { digest, keepOutcome, markOf, outcomeOf } from '../store/request-marks';
-import { translators } from '../texts';
 import { askFirst, textOf } from './faults';
 
 /**
@@ -31,16 +31,16 @@ export function once<T>(
 /** The milliseconds within which nobody means to send the same twice without knowing of it. */
 export const soon = 24 * 60 * 60 * 1000;
 
-/** The question whether to do once more what was done at a time. */
-export const doneAlike = (language: Language, time: Date) =>
-  textOf(language, 'Done-Alike', translators[language].formatDate(time, 'shortDateShortTime'));
+/** The question whether to do once more what was done at a time, which the business's calendar tells. */
+export const doneAlike = (language: Language, calendar: CalendarName, time: Date) =>
+  textOf(language, 'Done-Alike', new Translator(language, calendar).formatDate(time, 'shortDateShortTime'));
 
 /**
  * Does what few people mean to do twice. If the like of it, as `alike` says it, was done within a day, the user is asked
  * first, as `request` wants it: the answer may have been lost and the form left, or a colleague was quicker.
  */
 export function askIfAlike<T>(
-  { language }: UserContext,
+  { language, business }: BusinessContext,
   db: Database,
   area: string,
   request: unknown,
@@ -49,7 +49,9 @@ export function askIfAlike<T>(
 ): T {
   const [place, like] = [`${area} alike`, { requestMark: digest(alike) }];
   const last = outcomeOf<number>(db, place, like)?.outcome ?? 0;
-  askFirst(request, () => (clock.time() - last < soon ? doneAlike(language, new Date(last)) : undefined));
+  askFirst(request, () =>
+    clock.time() - last < soon ? doneAlike(language, business.calendar, new Date(last)) : undefined,
+  );
   const outcome = work();
   keepOutcome(db, place, like, clock.time());
   return outcome;
@@ -57,7 +59,7 @@ export function askIfAlike<T>(
 
 /** Sends money or messages `once`, and asks before the like of it goes out again. */
 export const sendOnce = <T>(
-  context: UserContext,
+  context: BusinessContext,
   db: Database,
   area: string,
   body: object,

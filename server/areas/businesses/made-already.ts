@@ -11,7 +11,8 @@ export function askIfMade({ accounts, businesses, user, language, query }: UserC
     const since = new Date(clock.time() - soon).toISOString();
     const made = accounts
       .all<{ key: string; createdAt: string }>(sql, user.id, since)
-      .find(({ key }) => businesses.describe(key).business.name === name);
-    return made && doneAlike(language, new Date(made.createdAt));
+      .map(({ key, createdAt }) => ({ ...businesses.describe(key).business, createdAt }))
+      .find((business) => business.name === name);
+    return made && doneAlike(language, made.calendar, new Date(made.createdAt));
   });
 }
