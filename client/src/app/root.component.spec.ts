@@ -1,3 +1,4 @@
+import { afterNextRender, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { environment } from '@core/environment';
@@ -70,6 +71,13 @@ it('closes the top window on F10 and on the phone’s back button', () => {
   document.dispatchEvent(new Event('backbutton'));
   press('F10');
   expect(close).toHaveBeenCalledTimes(2);
+});
+
+it('closes a page that has come, but was not drawn yet when the key was pressed', () => {
+  const close = vi.fn(() => true);
+  afterNextRender(() => session.registerWindow({ close }), { injector: TestBed.inject(Injector) });
+  press('F10');
+  expect(close).toHaveBeenCalledOnce();
 });
 
 it('closes no page by a key that was meant for a popup, which has gone with its save', () => {

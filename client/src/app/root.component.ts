@@ -173,6 +173,8 @@ export class RootComponent {
       // A popup may have closed with its save by now: the page beneath it was not meant.
       if (top && top !== this.layers.top) return;
       takeTyped();
+      // A page that has only just come knows its way back once it has been drawn.
+      this.app.tick();
       this.sessionService.sendCloseMessage();
       // The window goes at once, so that the next key or click meets what lies beneath it.
       this.app.tick();
