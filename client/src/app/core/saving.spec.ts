@@ -1,6 +1,6 @@
 import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
-import { afterSaves, beforeSaves, drawBy, followSave, forgetTyping, typeAhead } from './saving';
+import { afterSaves, beforeSaves, drawBy, followSave, forgetTyping, hearReader, typeAhead } from './saving';
 
 let input: HTMLInputElement;
 beforeEach(() => {
@@ -71,6 +71,23 @@ it('keeps what is typed on for a screen that never opens away from the one that 
   answer.complete();
   vi.runAllTimers();
   expect([isTakenAfter(900, '2'), isTakenAfter(1800, '3'), isTakenAfter(3000, '7')]).toEqual([false, false, true]);
+});
+
+it('presses a command of a page to read by its own key, not by a text that is typed on for another screen', () => {
+  const button = document.querySelector('button')!;
+  const clicked = vi.fn();
+  button.onclick = clicked;
+  button.addEventListener('keydown', hearReader);
+  button.focus();
+  const presses = [['4', 'Enter'], ['F4', 'ArrowDown', 'Enter'], ['Enter']].map((keys, place) => {
+    const page = new Subject<boolean>();
+    typeAhead(page);
+    for (const key of keys) isTakenAfter(3000 * place, key);
+    page.next(true);
+    vi.runAllTimers();
+    return clicked.mock.calls.length;
+  });
+  expect(presses).toEqual([0, 0, 1]);
 });
 
 it('presses what is typed while a counter saves on what then has the focus', () => {

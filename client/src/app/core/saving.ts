@@ -118,6 +118,16 @@ export function forgetTyping(): void {
   forgetSteps();
 }
 
+/**
+ * Hears the keys at a place that has the focus on a page to read. Whoever types a text there, or asks for a new record,
+ * has another screen in mind: what follows without a look at this one presses nothing.
+ */
+export function hearReader(event: KeyboardEvent): void {
+  const { key, timeStamp, ctrlKey, altKey, metaKey } = event;
+  const isText = isCharacter(event) && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+  if (isText || key === 'F4') unseen = timeStamp;
+}
+
 /** Whether a save runs or a step waits: what is pressed now is meant for a screen that is still to come. */
 export const isBusy = () => running.value + next.length + waiting.length > 0;
 
@@ -242,7 +252,9 @@ function holdKey(event: KeyboardEvent): void {
   // Escape gives up what a key has waited for in vain. Right behind that key it comes in its turn.
   const follows = key === 'Escape' && event.timeStamp - awaited < 1000;
   if (isHarmless(key) && !isCommand(key) && !follows) return;
-  const isUnseen = !stepping && event.timeStamp - unseen < glance;
+  const sinceUnseen = event.timeStamp - unseen;
+  // A key that takes its turn now may have been pressed before.
+  const isUnseen = sinceUnseen >= 0 && sinceUnseen < glance;
   unseen = isUnseen ? event.timeStamp : -Infinity;
   if (isUnseen) return void take(event);
   // The key that has opened the page may be pressed twice. All else is meant for the page.

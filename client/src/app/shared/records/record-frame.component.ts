@@ -12,6 +12,7 @@ import {
   type TemplateRef,
 } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
+import { hearReader } from '@core/saving';
 import { enterField, isUnfilled } from '@kit/editors/type-on';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -161,7 +162,9 @@ export class RecordFrameComponent implements DoCheck {
   focusCommand(): void {
     if (this.element.contains(document.activeElement)) return;
     const command = this.element.querySelector<HTMLElement>('[lgFirst] button, a[lgFirst]');
-    (command ?? this.element.querySelector('h1'))?.focus({ preventScroll: true });
+    const place = command ?? this.element.querySelector('h1');
+    place?.addEventListener('keydown', hearReader);
+    place?.focus({ preventScroll: true });
   }
 
   /** Marks the fields that are not right and leads to the first, also where they were folded away. */
