@@ -296,6 +296,25 @@ describe('what an invoice books', () => {
     },
   );
 
+  it('takes a commission back from the account to which it was moved', async () => {
+    const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
+    const pay = { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount, salesPercent: 5 };
+    const salesman = await owner.post('salesman/save', pay);
+    const sent = body(customer, [line(service, 1, 1000)], { salesman, salesmanPercent: 5 });
+    const sale = await owner.post('sales/saveApproved', sent);
+    await owner.post('document/changeTransactionsAccount', {
+      srcAccountId: expenseAccount.id,
+      srcSubAccountId: 0,
+      dstAccountId: accountOf(server.db, AccountType.SalesDiscounts),
+      dstSubAccountId: 0,
+      documentNumbers: [(await stored(sale.document, 'document')).number],
+      documentReferences: [],
+    });
+    const back = await owner.post('salesReturn/saveApproved', { ...sent, returnOf: sale.id });
+    const noted = await owner.post('salesReturn/saveApproved', { ...back, note: 'Why' });
+    expect([sale, back, noted].map((one) => booked(one)['SalesDiscounts'])).toEqual([50, -50, -50]);
+  });
+
   it('leaves nothing of the commission with the salesman once all goods have come back in parts', async () => {
     const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
     const pay = { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount };
