@@ -93,8 +93,8 @@ const isOneOf = (...names: string[]) => {
 };
 const isPiece = isOneOf('عدد', 'تا', 'دانه', 'pc', 'piece');
 const isKilogram = isOneOf('کیلوگرم', 'کیلو', 'kg', 'kilo', 'kilogram');
-/** What is weighed or measured comes in no pieces. */
-const isMeasure = isOneOf(...'گرم تن لیتر متر مترمربع مترمکعب g gram ton liter litre meter metre'.split(' '));
+/** Units that are one thing each. Any other may hold several, as a carton does, or measure, as an hour does. */
+const isThing = isOneOf(...'دست ست سرویس دستگاه قطعه جلد شاخه حلقه رول set unit each ea item device roll'.split(' '));
 
 /**
  * The one of a product's units that a text names, perhaps by another word. Where it has but one, such as "set", that is
@@ -104,8 +104,7 @@ export function unitNamed(units: string[], text: unknown): string | undefined {
   const isAlike = [isPiece, isKilogram].find((isOne) => isOne(text));
   const named = units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isAlike && units.find(isAlike));
   const [only, ...others] = new Set(units.filter(Boolean));
-  const isPieces = isPiece(text) && !others.length && !isKilogram(only) && !isMeasure(only);
-  return named ?? (isPieces ? only : undefined);
+  return named ?? (isPiece(text) && !others.length && isThing(only) ? only : undefined);
 }
 
 /**

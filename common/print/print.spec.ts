@@ -101,7 +101,9 @@ it.each([
 it.each([
   ['ست', '', 'ست'],
   ['کارتن', 'بسته', undefined],
-  ['متر مربع', '', undefined],
+  ['کارتن', '', undefined],
+  ['Dozen', '', undefined],
+  ['ساعت', '', undefined],
 ])('takes pieces of what comes in the units “%s” and “%s” for %s', (mainUnit, subUnit, unit) => {
   expect(unitNamed([mainUnit, subUnit], 'pcs')).toBe(unit);
 });
