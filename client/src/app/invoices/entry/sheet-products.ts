@@ -209,8 +209,8 @@ export function matchProducts(
     const [coded] = meant;
     const product = coded ?? scanned;
     const name = nameOf(row, texts, all);
-    // What the lines come to needs no telling.
-    if (!product && namesSum(name) && addedUp(above, all)?.length) continue;
+    // What the lines come to needs no telling. A brand's name may begin as that of a sum, beside the figures of one line.
+    if (!product && namesSum(name) && addedUp(above, all)?.some((count) => count > 1)) continue;
     above.push(all);
     const units = product ? unitsOf(product) : [];
     const titled = quantities.map(withUnit);

@@ -336,10 +336,11 @@ it('says nothing of a row with what the lines above it come to', () => {
     [cup.code, 1, 70],
     ['جمع کل', 6, 190],
     ['Total to pay', null, 200],
+    ['Total Quartz 9000', 1, 70],
   ];
   const rows = cells.map(([code, quantity], place) => ({ ...sheet([{ code, quantity }])[0], cells: cells[place] }));
   const { lines, leftOut } = matchProducts(rows, [tea, cup]);
-  expect([lines.length, leftOut.map(({ name }) => name)]).toEqual([3, ['2 (Total to pay)']]);
+  expect([lines.length, leftOut.map(({ name }) => name)]).toEqual([3, ['2 (Total to pay)', '2 (Total Quartz 9000)']]);
 });
 
 it('leaves out a row whose code and barcode belong to different products', () => {
