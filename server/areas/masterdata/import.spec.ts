@@ -279,6 +279,9 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     [false, 'Nima', '09120000007'],
     [false, 'Zari', '09120000008'],
     [false, 'Zari', '', '09350000009'],
+    [true, 'Hadi', '', '', '0012345687'],
+    [true, 'Hadi', '09120000010'],
+    [false, 'Hadi'],
   ];
   const cells = rows.map(([, ...row]) => row);
   const answer = await upload('contacts', await writeRows(titles, cells, false));

@@ -675,7 +675,9 @@ function refuseKnown(
     const signs = others.map((sign) => [row, body].map((one) => signsOf(one, sign)));
     // The first that both have decides.
     const [known, said] = signs.find((both) => both.every(({ length }) => length > 0)) ?? [];
-    return isMeant && (!known || known.some((one) => said.includes(one)));
+    // A sheet names two people of one name by a mobile and by a national code; the next sheet may know one by either.
+    const areTwo = !codes.has(row['code']) && [0, 1].every((one) => signs.some((both) => both[one].length > 0));
+    return isMeant && (known ? known.some((one) => said.includes(one)) : !areTwo);
   });
   const twinCode = twin?.['code'] ?? upload.made.get(JSON.stringify(body));
   if (twinCode) throw new AlreadyThere(textOf(language, 'Import-Already-There', twinCode));
