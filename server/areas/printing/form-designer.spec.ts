@@ -383,16 +383,14 @@ describe('a designed page', () => {
 
   it('prints each contact on a page of its own where other sections than that of the lines tell of them', async () => {
     const { id } = await owner.post('contact/save', { displayName: 'Other', mobile: '0912', category: await root(3) });
-    const named = { 'Form-Header': [field('C_DisplayName')] };
-    const pages = async (detail: object[]) => {
-      const { texts } = await print(form(PrintFormType.Contact, { ...named, Detail: detail }, small), [
-        ids.contact,
-        id,
-      ]);
+    const pages = async (detail: object[], head = 'C_DisplayName') => {
+      const template = form(PrintFormType.Contact, { 'Form-Header': [field(head)], Detail: detail }, small);
+      const { texts } = await print(template, [ids.contact, id]);
       return texts.map((page) => page.join(' '));
     };
     expect(await pages([fixed('from'), field('B_Name')])).toEqual(['displayName from First', 'Other from First']);
     expect(await pages([field('F_RowNumber'), field('C_Mobile')])).toEqual(['displayName 1 mobile', 'Other 2 0912']);
+    expect(await pages([field('C_Mobile')], 'C_Category')).toEqual([expect.stringMatching(/ mobile 0912$/)]);
   });
 
   it('begins with the column on the right in Persian', async () => {

@@ -268,9 +268,14 @@ export function designedPdf(
 ): Promise<FileAnswer> {
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
-  // Contacts and products are the lines of one list if its section, and no other, shows anything of them. Else each has
-  // its own pages.
+  // Contacts and products are the lines of one list if its section shows something of them, and the others nothing but
+  // what all have in common, such as their category. Else each has its own pages.
   const isOfRecord = (code: string) => records.length > 0 && Object.hasOwn(records[0].fields, code);
+  const shownOf = ({ fields }: Filled, code: string) => {
+    const value = fields[code];
+    return JSON.stringify(typeof value === 'function' ? value() : value);
+  };
+  const isCommon = (code: string) => new Set(records.map((record) => shownOf(record, code))).size === 1;
   const codesIn = (ofDetail: boolean) =>
     template.sections
       .filter(({ key, height }) => height && (key === 'Detail') === ofDetail)
@@ -278,7 +283,7 @@ export function designedPdf(
   const listed =
     (type === PrintFormType.Contact || type === PrintFormType.Product) &&
     codesIn(true).some((code) => code === 'F_RowNumber' || isOfRecord(code)) &&
-    !codesIn(false).some(isOfRecord);
+    codesIn(false).filter(isOfRecord).every(isCommon);
   const wholes = listed
     ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
     : records;
