@@ -295,7 +295,7 @@ it('reminds in later years of what this one left unpaid, until the contact has p
   await owner.post('sales/saveApproved', { ...(await owner.get(`sales/get/${third.id}`)), ...inTomans });
   const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
   const due = () => next.get('notification/getAppNotifications');
-  const unpaid = { preYearSalesInvoicesCount: 4, preYearSalesInvoicesYear: 1, preYearBillInvoicesCount: 1 };
+  const unpaid = { preYearSalesInvoicesCount: 4, preYearSalesInvoicesYears: [1], preYearBillInvoicesCount: 1 };
   expect(await due()).toMatchObject({ ...unpaid, salesInvoicesCount: 0 });
   const { balance } = await next.get(`contact/get/${traders.customer.id}`);
   // What the customer buys and gives back, or pays by instalments, is another debt.
@@ -320,7 +320,7 @@ it('reminds in later years of what this one left unpaid, until the contact has p
   expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 1 });
   await pay(toPay);
   const sale = await trade('sales', 1000);
-  const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0, preYearSalesInvoicesYear: 0 };
+  const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0, preYearSalesInvoicesYears: [] };
   expect(await due()).toMatchObject(isPaid);
   const items = [{ number: 1, date: '2027-06-01T00:00:00', amount: 1000 }];
   const terms = { loan: 1000, installmentCount: 1, installmentPeriod: 30, installmentAmount: 1000, items };
@@ -328,9 +328,11 @@ it('reminds in later years of what this one left unpaid, until the contact has p
   await next.post('installment/setInProgress', await next.post('installment/save', agreement));
   expect(await due()).toMatchObject(isPaid);
 
+  const bill = invoiceBody(traders.vendor, [invoiceLine(traders.goods, 1, 500)], more);
+  await next.post('bill/saveApproved', bill);
   const days = { newYearStartDate: '2028-03-21T00:00:00', newYearEndDate: '2029-03-20T00:00:00' };
   const afterNext = owner.inYear((await next.post('closeFinancialYear/close', closingBody(days))).key);
-  const older = { preYearBillInvoicesCount: 1, preYearBillInvoicesYear: 1 };
+  const older = { preYearBillInvoicesCount: 2, preYearBillInvoicesYears: [2, 1] };
   expect(await afterNext.get('notification/getAppNotifications')).toMatchObject(older);
   await afterNext.post('financialYear/deleteYear');
   await next.post('financialYear/deleteYear');

@@ -42,16 +42,14 @@ function dueInvoices(context: YearContext, type: InvoiceType, days: number): num
   return count(context, invoice, within('dueDate', days), unpaid(type));
 }
 
-const none = { count: 0, year: 0 };
-
-/** Counts the unpaid invoices of the newest earlier year that has any, and names that year: a list shows one alone. */
-function unpaidEarlier(context: YearContext, type: InvoiceType): typeof none {
+/** Counts the unpaid invoices of all earlier years, with the numbers of those that have any. */
+function unpaidEarlier(context: YearContext, type: InvoiceType): { count: number; years: number[] } {
   const years = context.can(invoiceKinds[type].rights.view) ? readYears(context.db, context.business.key) : [];
-  for (const year of years.filter(({ startDate }) => startDate < context.year.startDate)) {
-    const unpaidThen = count({ ...context, year }, invoice, unpaid(type));
-    if (unpaidThen) return { count: unpaidThen, year: year.number };
-  }
-  return none;
+  const found = years
+    .filter(({ startDate }) => startDate < context.year.startDate)
+    .map((year) => ({ year: year.number, count: count({ ...context, year }, invoice, unpaid(type)) }))
+    .filter((one) => one.count > 0);
+  return { count: found.reduce((sum, one) => sum + one.count, 0), years: found.map(({ year }) => year) };
 }
 
 function dueChecks(context: YearContext, paid: boolean, days: number): number {
@@ -72,15 +70,16 @@ function toReorder({ db, year, can }: YearContext): number {
 
 countDue((context, setting) => {
   const { Sales, Bill } = InvoiceType;
+  const none = { count: 0, years: [] };
   const sales = setting.showSalesInvoices ? unpaidEarlier(context, Sales) : none;
   const bills = setting.showBillInvoices ? unpaidEarlier(context, Bill) : none;
   return {
     salesInvoicesCount: setting.showSalesInvoices ? dueInvoices(context, Sales, setting.salesInvoiceDays) : 0,
     billInvoicesCount: setting.showBillInvoices ? dueInvoices(context, Bill, setting.billInvoiceDays) : 0,
     preYearSalesInvoicesCount: sales.count,
-    preYearSalesInvoicesYear: sales.year,
+    preYearSalesInvoicesYears: sales.years,
     preYearBillInvoicesCount: bills.count,
-    preYearBillInvoicesYear: bills.year,
+    preYearBillInvoicesYears: bills.years,
     receivedChecksCount: setting.showReceivedChecks ? dueChecks(context, false, setting.receivedCheckDays) : 0,
     paidChecksCount: setting.showPaidChecks ? dueChecks(context, true, setting.paidCheckDays) : 0,
     productsCount: setting.showProducts ? toReorder(context) : 0,

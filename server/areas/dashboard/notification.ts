@@ -59,11 +59,10 @@ type Due =
   | 'paidChecksCount'
   | 'productsCount'
   | 'preYearSalesInvoicesCount'
-  | 'preYearSalesInvoicesYear'
   | 'preYearBillInvoicesCount'
-  | 'preYearBillInvoicesYear'
   | 'installmentsCount';
-type Count = (context: YearContext, setting: DueSetting) => Partial<Record<Due, number>>;
+type DueYears = 'preYearSalesInvoicesYears' | 'preYearBillInvoicesYears';
+type Count = (context: YearContext, setting: DueSetting) => Partial<Record<Due, number> & Record<DueYears, number[]>>;
 const counts: Count[] = [];
 
 /** Tells the dashboard how many things are due; each area counts its own. */

@@ -43,8 +43,8 @@ export class AppNotifications {
   preYearSalesInvoicesCount = 0;
   preYearBillInvoicesCount = 0;
   /** The numbers of the years from which those invoices are; a server that tells none means the last year. */
-  preYearSalesInvoicesYear = 0;
-  preYearBillInvoicesYear = 0;
+  preYearSalesInvoicesYears: number[] = [];
+  preYearBillInvoicesYears: number[] = [];
   installmentsCount = 0;
   setting: AppNotificationsSetting | null = null;
 

@@ -3,6 +3,7 @@ import { Component, inject, Input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { type Params, RouterLink } from '@angular/router';
+import { translator } from '@common/localization/translator';
 import { NotificationService } from '@core/api/notification.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -17,9 +18,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 
 interface DueLink {
   count: number;
-  /** The text as a message key, which takes the count, and the name of the year where it is an earlier one. */
+  /** The text as a message key, which takes the count, and the names of the years where they are earlier ones. */
   text: Message;
-  year?: string;
+  years?: string;
   address: string;
   query: Params;
 }
@@ -36,16 +37,17 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
   const earlier = years
     .filter(({ startDate }) => startDate < year.startDate)
     .sort((a, b) => +b.startDate - +a.startDate);
-  // Another year is opened by way of the page that builds the frame anew.
+  // A list shows one year: the oldest debts come first. It is opened by way of the page that builds the frame anew.
   const ofEarlierYear = (kind: 'Sales' | 'Bill'): DueLink => {
-    const toldKey = year.keyOf(due[`preYear${kind}InvoicesYear`]);
-    const from = earlier.find(({ key }) => key === toldKey) ?? earlier[0] ?? year;
+    const toldKeys = due[`preYear${kind}InvoicesYears`].map((number) => year.keyOf(number));
+    const told = earlier.filter(({ key }) => toldKeys.includes(key));
+    const from = told.length ? told : [earlier[0] ?? year];
     return {
       count: due[`preYear${kind}InvoicesCount`],
       text: `Earlier-${kind}-Notification`,
-      year: from.name,
+      years: translator().listed(from.map(({ name }) => name)),
       address: PageUrl.Refresh,
-      query: { ret: PageUrl.getAppUrl(from, `${PageUrl[`${kind}List`]}?status=unpaid`) },
+      query: { ret: PageUrl.getAppUrl(from.at(-1)!, `${PageUrl[`${kind}List`]}?status=unpaid`) },
     };
   };
   const [invoices, others] = ['due-date-range', 'date-range'];
@@ -93,7 +95,7 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
           }
           @for (link of links; track link.text) {
             <a [routerLink]="link.address" [queryParams]="link.query">{{
-              link.text | translate: link.count : link.year
+              link.text | translate: link.count : link.years
             }}</a>
           }
         </div>
