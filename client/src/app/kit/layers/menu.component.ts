@@ -38,7 +38,14 @@ export class StayingItemDirective extends CdkMenuItem {
           <hr />
         }
         @if (item.items) {
-          <button cdkMenuItem [cdkMenuTriggerFor]="inner" [cdkMenuItemDisabled]="!!item.disabled">
+          <!-- The pointer opens the inner menu on its way, and the click would close it. -->
+          <button
+            #trigger="cdkMenuTriggerFor"
+            cdkMenuItem
+            [cdkMenuTriggerFor]="inner"
+            [cdkMenuItemDisabled]="!!item.disabled"
+            (click)="trigger.open()"
+          >
             <lg-menu-item [item]="item" />
           </button>
           <ng-template #inner><lg-menu [items]="item.items" /></ng-template>
