@@ -156,6 +156,20 @@ it('follows a corrected reference, but not to a number of the contact’s own', 
   }
 });
 
+it('asks about a return that a corrected reference ties to another sale as about a new one', async () => {
+  const costing = (unitPrice: number) => ({ items: [{ ...pieces(1)[0], unitPrice }] });
+  const [dear, cheap, returned] = [await sell(1, costing(5000)), await sell(1), await sell(1)];
+  await takeBack(1, { returnOf: returned.id });
+  const clerk = server.member(Permission.SaleReturnInvoice_Save);
+  const correct = (back: object, { number }: any, by = owner) =>
+    by.post('salesReturn/saveApproved', { ...back, reference: number, asksFirst: true });
+  const paidBack = await takeBack(1, { returnOf: dear.id, ...costing(5000) });
+  await expect(correct(paidBack, cheap)).rejects.toThrow(/بیش از مبلغی/);
+  await expect(correct(paidBack, cheap, clerk)).rejects.toThrow(/تغییر قیمت/);
+  const back = await takeBack(1, { returnOf: cheap.id });
+  await expect(correct(back, returned)).rejects.toThrow(/بیش از مقدار/);
+});
+
 it('ties a return to no bill of other goods that has the number of the vendor’s own slip', async () => {
   const other = await owner.post('product/save', { ...goods, id: 0, code: '', name: 'Screws' });
   const bill = await owner.post('bill/saveApproved', body(vendor, [line(other, 5, 100), line(goods, 5, 100)]));
@@ -324,7 +338,7 @@ it('asks before what its returns have taken over of a sale is another there', as
   const priced = (unitPrice: number, more = {}) => ({ items: [{ ...sale.items[0], unitPrice, ...more }] });
   for (const [change, named] of [
     [{ salesman: sam }, /\(۱\).*: فروشنده \(Reza\)\./],
-    [{ salesman: null, freightContact: null }, /: فروشنده \(Reza\)، حمل‌کننده \(Vendor\)\./],
+    [{ salesman: null, freightContact: null }, /: فروشنده \(Reza\)\u200f، حمل‌کننده \(Vendor\)\./],
     [priced(99), /: مبلغ\./],
     [priced(100, { discount: 70, discountFormula: '10%' }), /: مبلغ\./],
     [{ freight: 40 }, /: هزینهٔ حمل\./],

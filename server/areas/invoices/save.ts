@@ -107,10 +107,12 @@ export function saveInvoice(
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
       ...allowedSalesman(context, sent, stored, body['returnOf']),
     };
+    // A return that takes back another invoice than before is new to that one: all of it is asked about.
+    const before = old?.returnOf === sent.returnOf ? old : null;
     const head = withCommissionTerms(context, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
-    const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, old));
+    const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, before));
     const row = withPriceFor(context, withoutOldMark(worked, old), stored);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
@@ -146,22 +148,22 @@ export function saveInvoice(
         }
       }
       if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
-      askFirst(body, () => findOtherContact(context, row, old));
-      askFirst(body, () => findTooEarly(context, row, old));
+      askFirst(body, () => findOtherContact(context, row, before));
+      askFirst(body, () => findTooEarly(context, row, before));
       askFirst(body, () => {
         const names = listed(context.language, pricedAtNothing(row, old), 5);
         return names && textOf(context.language, 'Invoice-Price-Rounded-To-Nothing', names);
       });
       askFirst(body, () => {
-        const names = listed(context.language, returnedTooMuch(context, row, old));
+        const names = listed(context.language, returnedTooMuch(context, row, before));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
-      const dear = listed(context.language, returnedTooDear(context, row, old), 5);
+      const dear = listed(context.language, returnedTooDear(context, row, before), 5);
       const mayGiveMore = !invoiceKinds[type].isPayment || context.can(invoiceKinds[type].rights.changePrice);
       refuse(!mayGiveMore && dear && textOf(context.language, 'Invoice-Return-Not-Allowed', dear));
       askFirst(body, () => dear && textOf(context.language, 'Invoice-Returned-Too-Dear', dear));
       askFirst(body, () => {
-        const names = listed(context.language, returnedTooCheap(context, row, old), 5);
+        const names = listed(context.language, returnedTooCheap(context, row, before), 5);
         return names && textOf(context.language, 'Invoice-Returned-Too-Cheap', names);
       });
       askFirst(body, () => findLeftInReturns(context, row, old));
