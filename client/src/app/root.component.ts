@@ -49,7 +49,9 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
       </lg-state>
     }
     <app-notification [notifications]="userNotifications" />
-    <app-notification [notifications]="notifications" />
+    @if (sessionService.getCurrentBusinessUser().value) {
+      <app-notification [notifications]="notifications" />
+    }
     <app-ios-guide />
     @if (autoLogout.workWaits()) {
       <app-sign-in-again (done)="autoLogout.goOn()" />
@@ -71,8 +73,8 @@ export class RootComponent {
   protected unopened = '';
   protected readonly autoLogout = inject(AutoLogout);
   protected readonly router = inject(Router);
+  protected readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
-  private readonly sessionService = inject(SessionService);
   private readonly notificationService = inject(NotificationService);
   private readonly zone = inject(NgZone);
   private readonly app = inject(ApplicationRef);
@@ -152,6 +154,7 @@ export class RootComponent {
 
   showBusinessNotifications(): void {
     const business = this.sessionService.getCurrentBusinessUser().value?.business;
+    this.notifications = [];
     if (!business) return;
     this.notificationService
       .getBusinessNotifications(business)

@@ -19,6 +19,7 @@ import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LayerDirective } from '@kit/layers/layer.directive';
@@ -120,6 +121,10 @@ export class AppHomeComponent {
       for (const message of messages) sessionService.getMessageBroadCast().next(message);
     };
     const started = setTimeout(() => tell('show_toggle_drawer', 'Show-Privacy'));
+    // The app may stay open for weeks.
+    inject(Today)
+      .turned.pipe(takeUntilDestroyed())
+      .subscribe(() => tell('Show-Business-Notifications'));
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(started);
       tell('hide_toggle_drawer', 'Hide-Privacy');

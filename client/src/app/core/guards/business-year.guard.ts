@@ -44,9 +44,13 @@ export class BusinessYearGuard implements CanActivate {
         const year = years.find((one) => one.key === key) ?? null;
         this.sessionService.setFinancialYearList(years);
         this.sessionService.setCurrentBusinessUser(businessUser, year);
-        if (year) this.businessService.loginToBusiness(business).subscribe();
-        else notifyWarning('Financial-Year-Not-Found');
-        return year !== null;
+        if (!year) {
+          notifyWarning('Financial-Year-Not-Found');
+          return false;
+        }
+        this.businessService.loginToBusiness(business).subscribe();
+        this.sessionService.getMessageBroadCast().next('Show-Business-Notifications');
+        return true;
       }),
     );
   }

@@ -86,11 +86,14 @@ it.each(['/app/ab1/banks', '/app/ab1y1y2/banks', '/app/zz1y1/banks', '/app/ab1y9
   async (url) => expect(await open(url)).toBe('/'),
 );
 
-it('asks for the notices to whoever is signed in, also when the app is only opened again', async () => {
+it('asks for the notices to a user and about a business, also when the app is only opened again', async () => {
   const heard: unknown[] = [];
   session.getMessageBroadCast().subscribe((message) => heard.push(message));
   await open('/profile');
   expect(heard).toContain('Show-User-Notifications');
+  expect(heard).not.toContain('Show-Business-Notifications');
+  await open('/app/ab1y1/banks');
+  expect(heard).toContain('Show-Business-Notifications');
 });
 
 it('keeps a member on the page whose link he or she may not follow', async () => {

@@ -188,6 +188,7 @@ export class SettingsStore extends UnsavedChangesTracker {
       const typed = this.differs(invoiceSetting);
       Object.assign(invoiceSetting, { payPingAttached, onlineInvoiceCredit });
       if (!typed) this.renewSnapshot(invoiceSetting);
+      this.session.getMessageBroadCast().next('Show-Business-Notifications');
     });
   }
 
