@@ -1098,7 +1098,22 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const older = await post('save', body({ invoices: [other] }));
   await server.owner.post('receipt/save', { dateTime: day, invoice: other, transactions: [byBank(cast.bank, 1000)] });
   const written = await get(outdated);
+  const buyer = await addContact('Omid');
+  const bought = await sell(buyer, 3000);
+  const settledFor = {
+    agreementId: (await running({ contact: buyer, invoices: [bought] })).id,
+    amount: 2000,
+    date: day,
+  };
+  await post('settle', settledFor);
+  await sell(buyer, 800);
+  await receive(buyer, 1900);
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
+  const awaited = async () => (await server.owner.get(`sales/get/${bought.id}`)).awaitsInstallments;
+  expect(await awaited()).toBe(1);
+  const lastPart = receiptBody('receipt', buyer, 100, [byBank(cast.bank, 100)], { dateTime: '2027-04-01T00:00:00' });
+  await next.post('receipt/save', lastPart);
+  expect(await awaited()).toBe(0);
 
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
   expect(await refused('setInProgress', outdated, next)).toBe('400 Agreement-Invoices-Have-Changed');

@@ -188,13 +188,15 @@ const owedBeside = (contactId: string, besides = '0') => `(
 /** SQL: when the invoice `row` has to be paid, as a pair that orders it among others. */
 const dueOrder = (row: string) => `(ifnull(${row}.dueDate, ${row}.dateTime), ${row}.id)`;
 
-/** SQL: what later due invoices in the currency of `own` ask for that have come along with it from earlier years. */
-const askedByLater = () => `(
-  SELECT total(${toPayOf('later')} * ${rateTo('own', 'later')}) * own.currencyRate
-  FROM invoice AS later
-  WHERE contactId = own.contactId AND ${sideOf('later')} = ${sideOf('own')} AND year <> ${newestYear}
-    AND isFixedPair(currency, own.currency)
-    AND ${dueOrder('later')} > ${dueOrder('own')} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
+/**
+ * SQL: what the invoices `other` of earlier years ask for that are in the currency of the invoice `own`, for the same contact
+ * on the same side, and pass `which`.
+ */
+const askedByEarlier = (which = '1') => `(
+  SELECT total(${toPayOf('other')} * ${rateTo('own', 'other')}) * own.currencyRate
+  FROM invoice AS other
+  WHERE contactId = own.contactId AND ${sideOf('other')} = ${sideOf('own')} AND year <> ${newestYear}
+    AND isFixedPair(currency, own.currency) AND status = ${InvoiceStatus.Approved} AND remaining > 0 AND ${which})`;
 
 /** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
 const isForeign = (currency: string) =>
@@ -241,7 +243,8 @@ const stillOwed = () => {
  * left, beside what is asked for otherwise, is that of later due invoices.
  */
 const partOfEarlier = (id: string) => `(
-  SELECT min(max(round(${stillOwed()} - ${askedByLater()}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
+  SELECT min(max(round(${stillOwed()}
+    - ${askedByEarlier(`${dueOrder('other')} > ${dueOrder('own')}`)}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
   FROM invoice AS own
   WHERE own.id = ${id} AND year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 
@@ -463,12 +466,16 @@ const fields = {
       ON own.id = ownerId WHERE invoiceId = ${id} AND own.status = ${InstallmentAgreementStatus.InProgress}), 0)`,
     values: () => [],
   }),
-  /** Whether an agreement still asks for instalments of the invoice, or its contact for what it was settled for. */
+  /**
+   * Whether an agreement still asks for instalments of the invoice, or its contact for what it was settled for: he owes more
+   * than other invoices ask for.
+   */
   awaitsInstallments: figure({
-    sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
-      ON own.id = ownerId JOIN invoice AS sold ON sold.id = invoiceId
-      WHERE invoiceId = ${id} AND sold.covered AND (own.remainingAmount > 0
-        OR ${settledEarly('own')} AND own.settledFor > 0 AND ${owedBeside('own.contactId')} > 0))`,
+    sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed
+      ON agreed.id = ownerId JOIN invoice AS own ON own.id = invoiceId
+      WHERE invoiceId = ${id} AND own.covered AND (agreed.remainingAmount > 0
+        OR ${settledEarly('agreed')} AND agreed.settledFor > 0
+          AND round(${owedBeside('own.contactId')} - ${askedByEarlier()}, ${homePrecision}) > 0))`,
     values: () => [],
   }),
   ...inHome,
