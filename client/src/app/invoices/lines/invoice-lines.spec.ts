@@ -99,11 +99,10 @@ it('joins no stored lines, and new ones only on the same terms', () => {
   expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
 });
 
-it('counts scans into the line of their product and price', () => {
+it('counts scans into the line of their product, unit and price', () => {
   const lines = linesOf();
   const scan = (more: object) => lines.productScanned({ product: tea, ...more });
   const row = scan({ quantity: 3, unit: '2' });
-  // Twelve pieces at 83 are no box at 1000.
   const box = scan({});
   expect([scan({ quantity: 0.5 }), scan({ unit: '2' })]).toEqual([box, row]);
   expect([row, box].map(({ unit, quantity }) => [unit, quantity])).toEqual([
@@ -132,20 +131,20 @@ const reopen = (lines: InvoiceLines) => {
   lines.open(Object.assign(invoice, { items: filled.map((row) => row.createInvoiceItem()) }));
 };
 it.each<[string, ...(object | ((lines: InvoiceLines) => unknown))[]]>([
-  ['13 piece', piece, {}],
-  ['13 piece', piece, reopen, {}],
-  ['13 piece', serial, {}],
+  ['1 piece, 2 box', piece, {}, {}],
+  ['2 piece, 1 box', piece, reopen, {}, piece],
+  ['1 piece, 1 box', serial, {}],
   ['2 piece', {}, choose('piece'), {}],
   ['3 piece', {}, choose('piece'), piece, reopen, {}],
   ['3 box', piece, choose('box'), {}, {}],
-  ['1.5 box', {}, { ...piece, quantity: 6 }],
+  ['1 box, 6 piece', {}, { ...piece, quantity: 6 }],
 ])('counts %s when a plain code is scanned among labels and chosen units: %#', (counted, ...steps) => {
   const lines = linesOf();
   for (const step of steps) {
     if (typeof step === 'function') step(lines);
     else lines.productScanned({ product: eggs, ...step });
   }
-  expect(lines.filled.map(({ quantity, unit }) => `${quantity} ${unit}`)).toEqual([counted]);
+  expect(lines.filled.map(({ quantity, unit }) => `${quantity} ${unit}`).join(', ')).toBe(counted);
 });
 
 const unpriced = { product: new Product({ ...tea, salesPrice: 0 }) };
@@ -230,8 +229,6 @@ it.each<[string, object, (row: InvoiceItemRow, lines: InvoiceLines) => unknown, 
   ['in the main unit', renamed, (row) => (row.unit = 'box'), 24, 'box', 1200],
   ['in a unit of another size', { ...renamed, ...resized }, (row) => (row.unit = 'pack'), 24, 'pack', 200],
   ['and back again', renamed, (row) => ((row.unit = 'box'), (row.unit = 'piece')), 24, 'piece', 100],
-  ['with a box more', { ...renamed, ...resized }, scanBox, 36, 'piece', 100],
-  ['with a box more, under the same name', resized, scanBox, 36, 'piece', 100],
   ['at its cost', { ...renamed, ...resized }, (row, lines) => lines.priceAtCost([row], [cost]), 24, 'piece', 50],
   ['with another serial number', renamed, changeSerials, 2, 'piece', 100],
   ['with another serial number, under the same name', resized, changeSerials, 2, 'piece', 100],
@@ -242,9 +239,6 @@ it.each<[string, object, (row: InvoiceItemRow, lines: InvoiceLines) => unknown, 
   expect([row.quantity, row.unit, row.unitPrice]).toEqual(after);
 });
 const cost = { productId: tea.id, cogs: [{ price: 600, quantity: 1 }] };
-function scanBox({ product }: InvoiceItemRow, lines: InvoiceLines) {
-  lines.productScanned({ product: product!, unit: '1' });
-}
 function changeSerials(row: InvoiceItemRow, lines: InvoiceLines) {
   row.serialNumbers = ['A', 'B'];
   lines.serialChanged(row, ['A', 'C']);

@@ -252,9 +252,9 @@ export class InvoiceLines {
   }
 
   /**
-   * The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. A
-   * stored line in which the scanned unit counts differently is left alone. What bears no label costs what it always does,
-   * also beside labelled goods, gifts and those at a typed price.
+   * The first line that holds a scan's product in the unit that it counts, so that one step takes back one scan, and at the
+   * price that the scan names if any, or in which nothing stands. A stored line in which the unit counts differently is left
+   * alone. What bears no label costs what it always does, also beside labelled goods, gifts and those at a typed price.
    */
   private lineFor(scan: Scan): InvoiceItemRow | undefined {
     const { product, price } = scan;
@@ -267,7 +267,7 @@ export class InvoiceLines {
         named === false
           ? !row.standsApart(alone.priceOf(counted), counted)
           : !row.isGivenAway && row.priceOf(counted) === CurrencyHelper.fixAmount(named, currency);
-      return isSamePrice && row.makesUp(counted) && row.getConvertFactor(counted) === unitFactor(product, counted);
+      return counted === row.unit && isSamePrice && row.getConvertFactor() === unitFactor(product, counted);
     };
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }
@@ -277,7 +277,7 @@ export class InvoiceLines {
     const { product, quantity, price } = scan;
     const row = this.lineFor(scan) ?? this.addRow();
     const counted = unitOf(scan, row);
-    if (row.product) row.addQuantity(quantity || 1, counted);
+    if (row.product) row.addQuantity(quantity || 1);
     else {
       row.product = product;
       row.quantity = quantity || 1;
