@@ -715,6 +715,8 @@ describe('saving', () => {
     await owner.post('receipt/save', { ...onAccount, invoice: first, transactions: [{ ...owed, amount: 1100 }] });
     const toOther = { id: first.id, contact: vendor, items: [line(goods, 1, 1100)] };
     await expect(sell(toOther)).rejects.toThrow('Contact-Credit-Is-Not-Enough');
+    const payment = { dateTime: first.dateTime, transactions: [byBank(bank, 1100)] };
+    expect(await sell({ ...toOther, payment })).toMatchObject({ paidAmount: 1100, remaining: 0 });
   });
 });
 

@@ -28,6 +28,7 @@ import { listed } from '../../texts';
 import { moneyOf } from '../treasury/money-lines';
 import type { Receipt } from '../treasury/receipt';
 import { takePayment } from '../treasury/receipt-request';
+import { giveBackToFormer } from '../treasury/receipt-save';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
 import { postInvoice } from './entry';
@@ -137,6 +138,7 @@ export function saveInvoice(
         if (isAboveCredit && !mayTellDebts(context.member)) told.aboveCredit = true;
         followPrices(context, row, old);
       }
+      if (payment) giveBackToFormer(context, row);
       const approved = draft ?? (stored?.status === Draft && status === Approved ? stored : null);
       if (approved) askFirst(body, () => findEarlierApproval(context, approved, status));
       if (isApproved) {

@@ -23,7 +23,7 @@ import { nameIn } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
-import { comingFrom, followSettling, setPaid } from '../invoices/invoice';
+import { comingFrom, followSettling, type Invoice, setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -343,6 +343,19 @@ function followSettled(scope: BookScope, row: Receipt, old: Receipt): void {
     if (transactions.length === 0) deleteReceipt(unlimited(scope), settling);
     else if (settling.transactions.some(({ amount }, place) => amount !== amounts[place]))
       storeReceipt(unlimited(scope), kindOf(settling), { ...settling, transactions });
+  }
+}
+
+/** Gives back to the accounts of an invoice's former contacts what they have paid of it: another one has paid that now. */
+export function giveBackToFormer(scope: BookScope, { id, contact }: Pick<Invoice, 'id' | 'contact'>): void {
+  const whole = unlimited(scope);
+  for (const stored of scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE invoiceId = ?', id)) {
+    const row = receipt.get(whole, stored.id);
+    const payer = row.items[0].contact!.id;
+    if (payer === contact!.id) continue;
+    const transactions = row.transactions.filter((one) => one.type !== Contact || one.contact!.id !== payer);
+    if (transactions.length === 0) deleteReceipt(whole, row);
+    else if (transactions.length < row.transactions.length) storeReceipt(whole, kindOf(row), { ...row, transactions });
   }
 }
 
