@@ -480,8 +480,8 @@ it('tells all obstacles at once', async () => {
     'Product-Quantity-Is-Negative',
     'Inventory-Differs-From-Stock',
     `Documents that do not balance: no. ${draft.number}`,
-    expect.stringMatching(/^Accounts with a credit balance: Mellat, Purse, Desk\. /),
-    'Products whose stock is below zero: Nails',
+    expect.stringMatching(/^Accounts with a credit balance: \d+ - Mellat, \d+ - Purse, \d+ - Desk\. /),
+    expect.stringMatching(/^Products whose stock is below zero: \d+ - Nails$/),
   ]);
 });
 
@@ -499,7 +499,7 @@ it.each([
   };
   await trade(100, 100);
   await trade(left, rate);
-  expect(await refusal(owner, close, closingBody())).toMatch(/^400 .*money in them: Dollars\./);
+  expect(await refusal(owner, close, closingBody())).toMatch(/^400 .*money in them: \d+ - Dollars\./);
   await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 150 }] });
   await owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
   await owner.post(close, closingBody());

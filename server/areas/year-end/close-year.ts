@@ -119,8 +119,9 @@ function nextYear({ year, language }: BookScope, body: Closing) {
 function obstacles(scope: BookScope): string[] {
   const { db, business, year, language } = scope;
   const names = (sql: string) => db.all<{ name: string }>(sql, year.number).map(({ name }) => name);
+  const codeAndName = `code || ' - ' || name AS name`;
   const holding = (holders: string, condition: string) =>
-    names(`SELECT name FROM ${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
+    names(`SELECT ${codeAndName} FROM ${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
       WHERE year = ? AND ${condition} ORDER BY code`);
   const inCredit = (holders: string) => holding(holders, 'currencyBalance < 0');
   const [banks, pettyCashes, cashes] = ['bank', 'pettyCash', 'cash'].map(inCredit);
@@ -140,7 +141,7 @@ function obstacles(scope: BookScope): string[] {
     year.number,
   );
   const lopsided = others.reduce((sum, { balance }) => sum + balance, 0) ? others.map(({ name }) => name) : [];
-  const negative = names(`SELECT name FROM stockSum JOIN product ON product.id = productId
+  const negative = names(`SELECT ${codeAndName} FROM stockSum JOIN product ON product.id = productId
     WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0 ORDER BY code`);
   const isPerpetual = business.accountingMethod === AccountingMethod.Perpetual;
   const codes = {
