@@ -681,6 +681,18 @@ it.each([
   expect([answer.statusCode, answer.body]).toEqual([400, expect.stringContaining(text)]);
 });
 
+it.each([[[]], [['Name']]])(
+  'tells of other sheets where the open one has no rows below the titles %j',
+  async (titles) => {
+    const sheets = [
+      { titles, rows: [] },
+      { titles: ['Name'], rows: [['Ink']] },
+    ];
+    const answer = await upload('products', await writeSheets(sheets, false));
+    expect([answer.statusCode, answer.body]).toEqual([400, expect.stringContaining('1 other sheet has data')]);
+  },
+);
+
 /** The sample of contacts with one more row, written as a workbook holds it. */
 async function withRow(row: string, change: (files: Record<string, Uint8Array>) => void = () => {}) {
   const files = unzipSync(await sample('contacts'));

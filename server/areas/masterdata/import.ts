@@ -745,13 +745,14 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const isTitles = (row: (typeof rows)[number]) =>
     row.every((cell, place) => isBlank(cell) || plain(String(cell)) === titles[place]);
   const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row) && !isTitles(row));
-  refuse(filled.length === 0 && 'Import-Without-Rows');
+  const otherSheets = read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut);
+  refuse(filled.length === 0 && (otherSheets || 'Import-Without-Rows'));
   askFirst(context.query, () => {
     const hidden = new Set(read.hidden);
     const unseen = filled.filter(([index]) => hidden.has(index + 1)).length;
     return unseen && textOf(context.language, 'Sheet-Has-Hidden-Rows', unseen);
   });
-  askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
+  askFirst(context.query, () => otherSheets);
   const moneyNotes = notesOnMoney(context, rows[head], columns, filled);
   askFirst(context.query, () => tellOtherMoney(context, moneyNotes));
   const nameColumn = columns.findIndex((column) => column?.field === sheet.identity[0]);

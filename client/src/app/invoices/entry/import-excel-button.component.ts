@@ -145,10 +145,11 @@ export class ImportExcelButtonComponent implements OnDestroy {
     clearLongWarnings();
     const read = this.exportService.readExcelFile(this.businessUser.business, this.financialYear, file);
     runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {
-      if (!sheet.rowCount) return notifyWarning('No-Product-In-Sheet');
       if (sheet.hiddenRows) notifyWarning(translator().translate('Sheet-Has-Hidden-Rows', sheet.hiddenRows), 10_000);
       if (sheet.otherSheets)
         notifyWarning(translator().translate('Workbook-Has-Other-Sheets', sheet.otherSheets), 10_000);
+      else if (!sheet.rowCount) notifyWarning('No-Product-In-Sheet');
+      if (!sheet.rowCount) return;
       this.mapping.file = sheet;
       this.mapping.currency = this.currency || translator().currency;
       this.mapping.findColumns();
