@@ -3,6 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the instalments. */
 export const installments = {
   'Agreement-Basis': ['قرارداد بر پایهٔ', 'Based on'],
+  'Agreement-Begins-After-Year': [
+    'تاریخ قرارداد پس از پایان سال مالی است. پس از بستن سال، یا با تاریخی دیگر، به جریان می‌افتد.',
+    'The agreement’s date lies after the end of the fiscal year. It can begin once the year is closed, or with another date.',
+  ],
   'Agreement-Borrower': ['وام‌گیرنده', 'Borrower'],
   'Agreement-Day-Is-Booked': [
     'این قرارداد در سال مالی بسته‌شده ثبت شده است و تاریخ آن تغییر نمی‌کند.',

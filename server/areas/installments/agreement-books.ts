@@ -2,6 +2,7 @@ import { AccountType, DocumentType, InstallmentPaymentMethod, TransactionType } 
 import { projectOf } from '../../../common/installments';
 import { refuse } from '../../http/refusal';
 import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
+import { dayIn } from '../../ledger/periods';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { nameIn } from '../../records/former-names';
@@ -30,14 +31,13 @@ export function erase({ db }: WholeBooks, document: Document): null {
   return null;
 }
 
-/** The agreement's own day, or the nearest one of the open year. */
-function startDay({ year }: WholeBooks, { date }: Agreement): string {
-  const day = date!.slice(0, 10);
-  return day < year.startDate ? year.startDate : day > year.endDate ? year.endDate : day;
-}
+/** The day on which the agreement's cheques come in: its own, or the nearest one of the open year. */
+const arrival = ({ year }: WholeBooks, { date }: Agreement) => dayIn(year, date!.slice(0, 10));
+const startDay = (scope: WholeBooks, row: Agreement) => arrival(scope, row).slice(0, 10);
 
-/** The day on which the agreement's cheques come in. */
-const arrival = (scope: WholeBooks, row: Agreement) => `${startDay(scope, row)}T00:00:00`;
+/** Refuses an agreement whose interest belongs to a later year than the open one. */
+export const refuseOfLaterYear = ({ year }: Pick<WholeBooks, 'year'>, { date }: Agreement): void =>
+  refuse(date!.slice(0, 10) > year.endDate && 'Agreement-Begins-After-Year');
 
 /** The agreement's cheques in the open year. */
 const checksOf = (scope: WholeBooks, { id }: Agreement): Check[] =>

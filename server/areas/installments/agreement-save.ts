@@ -22,7 +22,7 @@ import {
   itemFields,
   termFields,
 } from './agreement';
-import { bookStart, rewriteChecks } from './agreement-books';
+import { bookStart, refuseOfLaterYear, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
 
@@ -80,6 +80,7 @@ function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
   const row = { ...old, ...readFields(headFields, [body], scope, old)[0] };
   const isOfClosedYear = old.startedIn > 0 && old.startedIn !== scope.year.number;
   refuse(isOfClosedYear && row.date !== old.date && 'Agreement-Day-Is-Booked');
+  if (old.startedIn && row.date !== old.date) refuseOfLaterYear(scope, row);
   const end = old.endedIn ? (old.settledDate ?? old.canceledDate) : null;
   refuse(end && row.date !== old.date && row.date! > end && 'Agreement-Ends-Before-Its-Day');
   // The cheques themselves say what keeps them.

@@ -39,7 +39,7 @@ import {
   receivedFor,
   recount,
 } from './agreement';
-import { bookEnd, bookStart, dropChecks, erase, readChecks, takeChecks } from './agreement-books';
+import { bookEnd, bookStart, dropChecks, erase, readChecks, refuseOfLaterYear, takeChecks } from './agreement-books';
 import { hasPayments, refuseUnfitInvoices } from './agreement-save';
 
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
@@ -131,6 +131,7 @@ export function putInProgress(scope: WholeBooks, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
   coverInvoices(scope, row);
   if (row.status === Draft) {
+    refuseOfLaterYear(scope, row);
     takeChecks(scope, row);
     change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });
   } else {

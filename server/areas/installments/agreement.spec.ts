@@ -97,6 +97,15 @@ it('works out the sums itself, and books and covers only while it is in progress
   expect(await refusal(server.owner, `installment/get/${row.id}`, undefined, 'GET')).toBe('404 Agreement-Not-Found');
 });
 
+it('begins no agreement, and moves none, after the end of the open year', async () => {
+  const date = '2027-03-21T00:00:00';
+  const draft = await post('save', body({ date }));
+  const begun = await running();
+  for (const answer of [await refused('setInProgress', draft), await refused('save', { ...begun, date })])
+    expect(answer).toBe('400 Agreement-Begins-After-Year');
+  await post('delete', [draft.id, begun.id]);
+});
+
 it('refuses what is no agreement', async () => {
   const mixed = [await sell(cast.ali, 2000), await sell(cast.sara, 1000)];
   for (const [more, text] of [

@@ -127,6 +127,10 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
     return this.isLoan ? 'Loan-Agreement' : 'Installment-Agreement';
   }
 
+  protected override get day(): Date | null {
+    return this.record.date;
+  }
+
   override get disableSave(): boolean {
     return !this.record?.items?.length;
   }

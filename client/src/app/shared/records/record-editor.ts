@@ -408,12 +408,17 @@ export abstract class RecordEditor<T extends EditedRecord>
     return false;
   }
 
-  /** Where the record's date lies: -1 before the year, 1 after it, and 0 within. */
+  /** The day on which the record is booked. */
+  protected get day(): Date | null | undefined {
+    return this.record.dateTime;
+  }
+
+  /** Where the record's day lies: -1 before the year, 1 after it, and 0 within. */
   private get besideYear(): -1 | 0 | 1 {
-    const { dateTime } = this.record as { dateTime?: Date | null };
+    const { day } = this;
     const { startDate, endDate } = this.financialYear;
-    if (!dateTime) return 0;
-    return DateHelper.compare(dateTime, endDate) > 0 ? 1 : dateTime < startDate ? -1 : 0;
+    if (!day) return 0;
+    return DateHelper.compare(day, endDate) > 0 ? 1 : day < startDate ? -1 : 0;
   }
 
   /** Whether a new record lies in a year that is yet to begin, and so on its first day. */
