@@ -1,6 +1,7 @@
 import { AccountType, DocumentType, InstallmentPaymentMethod, TransactionType } from '../../../common/enums';
 import { projectOf } from '../../../common/installments';
 import { refuse } from '../../http/refusal';
+import { moveAgain } from '../../ledger/moved-lines';
 import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
 import { dayIn } from '../../ledger/periods';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
@@ -135,8 +136,11 @@ export function bookStart(scope: WholeBooks, row: Agreement): Document {
 /** Books what the contact no longer owes when the agreement ends early. */
 export function bookEnd(scope: WholeBooks, row: Agreement, title: Message, date: string, waived: number): Document {
   const { debit, credit } = roleLines(scope.db);
-  return write(scope, row, row.endDocument, date.slice(0, 10), phrase`${ownWords(title)}: ${nameOf(row)}`, [
+  const lines = [
     debit(AccountType.InstallmentRevenue, waived),
     credit(AccountType.AccountsReceivable, waived, { detailId: row.contact!.id }),
-  ]);
+  ];
+  // The interest may have been moved to other accounts since it was booked.
+  const moved = moveAgain(scope.db, row.document?.id ?? 0, lines);
+  return write(scope, row, row.endDocument, date.slice(0, 10), phrase`${ownWords(title)}: ${nameOf(row)}`, moved);
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import {
   AccessLimitationType,
+  AccountType,
   CheckStatus,
   DocumentType,
   InstallmentAgreementStatus,
@@ -12,6 +13,7 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { toWireDate } from '../../../common/wire-date';
+import { accountOf } from '../../kinds/account';
 import { documentsOf } from '../../ledger/posting';
 import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
@@ -104,6 +106,23 @@ it('begins no agreement, and moves none, after the end of the open year', async 
   for (const answer of [await refused('setInProgress', draft), await refused('save', { ...begun, date })])
     expect(answer).toBe('400 Agreement-Begins-After-Year');
   await post('delete', [draft.id, begun.id]);
+});
+
+it('waives interest on the account to which it was moved', async () => {
+  const row = await running();
+  await server.owner.post('document/changeTransactionsAccount', {
+    srcAccountId: accountOf(server.db, AccountType.InstallmentRevenue),
+    srcSubAccountId: 0,
+    dstAccountId: accountOf(server.db, AccountType.OtherRevenue),
+    dstSubAccountId: 0,
+    documentNumbers: [(await server.owner.get(`document/get/${documentsOf(server.db, row.id)[0]}`)).number],
+    documentReferences: [],
+  });
+  await post('cancel', { agreementId: row.id, date: day });
+  expect(bookedFor(row)).toEqual([
+    ['AccountsReceivable 900', 'OtherRevenue -900'],
+    ['OtherRevenue 900', 'AccountsReceivable -900'],
+  ]);
 });
 
 it('refuses what is no agreement', async () => {
