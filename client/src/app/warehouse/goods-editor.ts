@@ -6,6 +6,7 @@ import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
 import type { Product } from '@core/models/product';
+import { notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
@@ -56,9 +57,12 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
     this.showNewPanel = true;
   }
 
+  /** The server dates the record within the year. Where that has ended, it isn't the day that people expect. */
   protected created(record: T): void {
     this.showNewPanel = false;
     this.open(record);
+    const ended = this.financialYear.endedHint(this.businessUser.isAdmin());
+    if (ended && !this.hint) notifyWarning(ended);
     this.renewAddress();
   }
 
