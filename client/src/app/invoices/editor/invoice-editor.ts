@@ -182,7 +182,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     // He may have paid since the sale was begun, or another sale may have used what he had paid.
     const { record, business, financialYear: year } = this;
     const stored = record.id && !this.isUnanswered ? this.config.load(record.id) : of(record);
-    const received: Observable<Receipt[]> = record.paidAmount
+    const received: Observable<Receipt[]> = record.id
       ? this.receipts.getInvoiceReceipts(business, year, { id: record.id })
       : of([]);
     const onYes = () =>
