@@ -40,14 +40,14 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
   // A list shows one year: the oldest debts come first. It is opened by way of the page that builds the frame anew.
   const ofEarlierYear = (kind: 'Sales' | 'Bill'): DueLink => {
     const toldKeys = due[`preYear${kind}InvoicesYears`].map((number) => year.keyOf(number));
-    const told = earlier.filter(({ key }) => toldKeys.includes(key));
+    const told = earlier.filter(({ key }) => toldKeys.includes(key)).reverse();
     const from = told.length ? told : [earlier[0] ?? year];
     return {
       count: due[`preYear${kind}InvoicesCount`],
       text: `Earlier-${kind}-Notification`,
       years: translator().listed(from.map(({ name }) => name)),
       address: PageUrl.Refresh,
-      query: { ret: PageUrl.getAppUrl(from.at(-1)!, `${PageUrl[`${kind}List`]}?status=unpaid`) },
+      query: { ret: PageUrl.getAppUrl(from[0], `${PageUrl[`${kind}List`]}?status=unpaid`) },
     };
   };
   const [invoices, others] = ['due-date-range', 'date-range'];
