@@ -82,8 +82,9 @@ const hints: Record<string, RegExp> = {
   'Final-Quantity': isCount,
 };
 
-/** What names a cost of the whole invoice, which no line holds. */
-const isCost = /^(سایر )?هزینه|^کرایه|حمل|\b(freight|shipping|carriage|(other|delivery) (costs?|charges?))\b/i;
+/** What names a cost of the whole invoice, which no line holds, and not the number of a shipment. */
+const isCost =
+  /^(سایر )?هزینه|^کرایه|^(?!.*(شماره|\b(no|number)\b)).*(حمل|\b(freight|shipping|carriage|(other|delivery) (costs?|charges?))\b)/is;
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;

@@ -59,6 +59,7 @@ it('names the amounts above the titles that no column holds', () => {
   for (const texts of [start, general]) registerTexts(texts);
   const above = [
     ['فاکتور', 1018],
+    ['شماره حمل', 4411],
     ['جمع', 10],
     ['تخفیف', 1],
     ['بسته‌بندی', 2],
