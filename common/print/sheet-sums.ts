@@ -1,10 +1,15 @@
 import { exact } from '../quantities';
 import { moneyInCell } from './excel-file';
 
-const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})/iu;
+const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})(\s*کل(?!\p{L}))?/iu;
+const plain = (text: unknown) => String(text ?? '').replaceAll('\u0640', '');
 
 /** Whether a text begins as people begin the names of sums. */
-export const namesSum = (text: unknown): boolean => sumBegins.test(String(text ?? '').replaceAll('\u0640', ''));
+export const namesSum = (text: unknown): boolean => sumBegins.test(plain(text));
+
+/** Whether a text names a sum and nothing else. "Total Quartz" is an oil. */
+export const namesSumAlone = (text: unknown): boolean =>
+  namesSum(text) && !/[\p{L}\d]/u.test(plain(text).replace(sumBegins, ''));
 
 /**
  * How many of the last figures above it each figure of a row is the sum of, 0 for none; undefined where one is no sum. So

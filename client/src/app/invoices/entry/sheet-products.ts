@@ -12,7 +12,7 @@ import {
   unitNamed,
   withPlainDay,
 } from '@common/print/excel-file';
-import { addedUp, namesSum } from '@common/print/sheet-sums';
+import { addedUp, namesSum, namesSumAlone } from '@common/print/sheet-sums';
 import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
@@ -209,8 +209,9 @@ export function matchProducts(
     const [coded] = meant;
     const product = coded ?? scanned;
     const name = nameOf(row, texts, all);
-    // What the lines come to needs no telling. A brand's name may begin as that of a sum, beside the figures of one line.
-    if (!product && namesSum(name) && addedUp(above, all)?.some((count) => count > 1)) continue;
+    // What the lines come to needs no telling. Beside the figures of a single line a brand may be named.
+    const isSum = (count: number) => count > 1 || namesSumAlone(name);
+    if (!product && namesSum(name) && addedUp(above, all)?.some(isSum)) continue;
     above.push(all);
     const units = product ? unitsOf(product) : [];
     const titled = quantities.map(withUnit);
