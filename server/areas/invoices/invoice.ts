@@ -10,6 +10,7 @@ import {
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
+import { longestDescription, longestNote } from '../../../common/invoice-texts';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { findRate, round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -74,7 +75,7 @@ export enum PriceFor {
 
 const lineFields = {
   product: link(product),
-  description: text(4000),
+  description: text(longestDescription),
   /** How many of `unit` were traded. */
   quantity: number(),
   unit: text(30),
@@ -423,7 +424,7 @@ const fields = {
   contact: link(contact),
   /** The contact's name as this invoice prints it. */
   contactTitle: text(200, { label: 'Title' }),
-  note: text(20_000),
+  note: text(longestNote),
   project: link(project),
   salesman: link(salesman),
   salesmanPercent: number(0, { range: [0, 100], label: 'Salesman-Percent' }),

@@ -180,6 +180,19 @@ it.each([
   expect([row.description, lines.invoice.note]).toEqual([emptied, '']);
 });
 
+it('writes out no more serial numbers than the description has room for', () => {
+  const lines = linesOf({ items: [line(1, 70, { description: 'Cup' })] });
+  const [row] = lines.items;
+  const numbers = Array.from({ length: 300 }, (_, place) => String(350_000_000_000_000 + place));
+  const change = (count: number) => {
+    const before = row.serialNumbers;
+    row.serialNumbers = numbers.slice(0, count);
+    lines.serialChanged(row, before);
+    return row.description;
+  };
+  expect([1, 300, 299, 1].map(change)).toEqual([`Cup - ${numbers[0]}`, 'Cup', 'Cup', `Cup - ${numbers[0]}`]);
+});
+
 it('sells one piece, not the whole box, for a scanned serial number', () => {
   const lines = linesOf({});
   lines.addSerial(tea, 'T1');

@@ -2,6 +2,7 @@ import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
+import { longestDescription, longestNote } from '@common/invoice-texts';
 import { round, sum } from '@common/money';
 import type { PriceListName } from '@common/price-list';
 import { settled, unitFactor } from '@common/quantities';
@@ -368,15 +369,22 @@ export class InvoiceLines {
 
   private rewriteSerials(row: InvoiceItemRow, before: string, now: string): void {
     if (before === now) return;
-    if (this.serialNumberPlace === 'Description') row.description = rewritten(row.description, before, now);
-    else this.invoice.note = rewritten(this.invoice.note, before, now);
+    const { invoice } = this;
+    if (this.serialNumberPlace === 'Description')
+      row.description = rewritten(row.description, before, now, longestDescription);
+    else invoice.note = rewritten(invoice.note, before, now, longestNote);
   }
 }
 
 const placeOf = ({ key, product }: InvoiceItemRow) => `${key} ${product!.id}`;
 
-/** A text in which one list of serial numbers takes the place of another. */
-function rewritten(text: string, before: string, now: string): string {
+/** A text in which one list of serial numbers takes the place of another, unless that is too long for it. */
+function rewritten(text: string, before: string, now: string, longest = Infinity): string {
+  const whole = replaced(text, before, now);
+  return whole.length > longest ? replaced(text, before, '') : whole;
+}
+
+function replaced(text: string, before: string, now: string): string {
   // Only the whole text counts: the serial number "12" is not the end of "Drill X12".
   const whole = new RegExp(`(^| - |\\s)${before.replace(/[^\p{L}\p{N} ,-]/gu, escaped)}(?=$|\\s)`, 'u');
   if (before && whole.test(text)) return text.replace(whole, (_, lead) => now && lead + now);
