@@ -293,23 +293,25 @@ test.describe('with serial numbers and dollars', () => {
     await page.getByRole('combobox', { name: 'Vendor' }).focus();
     await pick(page, 'Mina');
     await serialsOf(0);
-    await page.keyboard.type('S1\nS2\nS1\nS3\nSN-4\nSN-5\n');
+    await page.keyboard.type('S1\nS2\nS1\nS3\nSN-4\nSN-5\nSN-6\n');
     await page.getByRole('button', { name: 'OK' }).click();
-    await expect(total(page)).toHaveText('25.00');
+    await expect(total(page)).toHaveText('30.00');
     expect(await saveAs(page, 'Approved')).toMatchObject({
       currencyRate: 500,
-      items: [{ serialNumbers: { length: 5 } }],
+      items: [{ serialNumbers: { length: 6 } }],
     });
 
     await page.goto(`/app/${year}/sales`);
     await serialsOf(0);
-    await expect(page.getByRole('checkbox')).toHaveCount(5);
+    await expect(page.getByRole('checkbox')).toHaveCount(6);
     await page.keyboard.type('S2\n');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await page.keyboard.type('SN-6\n');
     await serialsOf(1);
     await expect(page.getByRole('checkbox')).toHaveCount(4);
     await page.getByRole('checkbox', { name: 'S3' }).check();
     await page.getByRole('button', { name: 'OK' }).click();
-    await expect(cell(page, 0, 2)).toHaveText('Drill <b> - S2');
+    await expect(cell(page, 0, 2)).toHaveText('Drill <b> - S2, SN-6');
 
     await page.keyboard.press('F8');
     await page.getByRole('button', { name: 'Approve and start next' }).click();

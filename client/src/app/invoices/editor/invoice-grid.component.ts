@@ -2,6 +2,7 @@ import {
   type AfterViewInit,
   booleanAttribute,
   Component,
+  DestroyRef,
   type DoCheck,
   effect,
   ElementRef,
@@ -12,11 +13,14 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { currencyUnit } from '@common/localization/currency-name';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
+import { numberedPieces } from '@common/quantities';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -30,6 +34,7 @@ import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-ed
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { type Subscription, takeUntil } from 'rxjs';
 import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
 import { buttonsAtStart } from '../lines/buttons-at-start';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
@@ -44,6 +49,7 @@ import { pastedPercent } from '../lines/pasted-percent';
 import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
 import { QuantityCellComponent } from '../lines/quantity-cell.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
+import { focusLeaves } from './focus-leaves';
 import type { InvoiceForm } from './invoice-form';
 
 /** The width of the window from which the counter shows all columns beside its picker. */
@@ -116,8 +122,15 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected columns: EditableColumn<InvoiceItemRow>[] = [];
   protected money = { type: 'currency', currency: '' } as { type: 'currency'; currency: string };
-  /** The line whose serial numbers are being changed, with those that it had. */
-  protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
+  /** The line whose serial numbers are being changed, with those that it had, and the one that was scanned for it. */
+  protected serials: {
+    row: InvoiceItemRow;
+    before: string[];
+    others: InvoiceItemRow[];
+    pieces: number;
+    scanned: string;
+  } | null = null;
+  private serialScanner?: Subscription;
   /** The line whose tax is being given as a percent. */
   protected taxed: { row: InvoiceItemRow; percent: number; shown: number | null } | null = null;
   /** The lines with the tax that they had before a percent was typed, by the edit of that cell. */
@@ -131,6 +144,8 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   private readonly buttonsAtStart = buttonsAtStart(inject(UiHelperService));
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly barcodeService = inject(BarcodeService);
 
   protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
@@ -244,8 +259,20 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
 
   protected showSerialNumbersPopup(row: InvoiceItemRow): void {
     if (row.isEmpty() || !this.showsSerials(row)) return;
+    this.openSerials(row);
+    // One number follows the other: the scanner is heard until the focus, which comes back here, goes elsewhere.
+    const isOpen = () => !!this.serials;
+    this.serialScanner?.unsubscribe();
+    this.serialScanner = this.barcodeService
+      .listenWhile(() => !isOpen())
+      .pipe(takeUntil(focusLeaves(document.activeElement!, isOpen)), takeUntilDestroyed(this.destroyRef))
+      .subscribe((code) => this.openSerials(row, code));
+  }
+
+  private openSerials(row: InvoiceItemRow, scanned = ''): void {
     const others = this.form.lines.items.filter(({ key }) => key !== row.key);
-    this.serials = { row, before: [...row.serialNumbers], others };
+    const pieces = numberedPieces(row.quantity, row.piecesInUnit);
+    this.serials = { row, before: [...row.serialNumbers], others, pieces, scanned };
   }
 
   protected serialChanged(): void {

@@ -26,7 +26,6 @@ import {
   catchError,
   EMPTY,
   filter,
-  fromEvent,
   map,
   type Observable,
   type Subscription,
@@ -52,6 +51,7 @@ import { exportLines, importLines, invoiceMapping, roundedRows } from '../lines/
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import { InvoicePopupsComponent } from '../popups/invoice-popups.component';
+import { focusLeaves } from './focus-leaves';
 import type { InvoiceForm } from './invoice-form';
 import { InvoiceGridComponent } from './invoice-grid.component';
 import { PriceListButtonComponent } from './price-list-button.component';
@@ -187,14 +187,10 @@ export class InvoiceItemsComponent implements OnInit {
    */
   protected hearSerials({ currentTarget }: Event): void {
     if (this.serialScanner?.closed === false) return;
-    const button = currentTarget as Element;
-    const leaves = ({ target }: FocusEvent) => this.popup !== 'serial' && !button.contains(target as Element);
+    const leaves = focusLeaves(currentTarget as Element, () => this.popup === 'serial');
     this.serialScanner = this.barcodeService
       .listenWhile(() => true)
-      .pipe(
-        takeUntil(fromEvent<FocusEvent>(document, 'focusin').pipe(filter(leaves))),
-        takeUntilDestroyed(this.destroyRef),
-      )
+      .pipe(takeUntil(leaves), takeUntilDestroyed(this.destroyRef))
       .subscribe((code) => {
         this.serialNumber = code;
         this.serialSelected();

@@ -2,7 +2,7 @@ import {
   afterNextRender,
   booleanAttribute,
   Component,
-  type ElementRef,
+  ElementRef,
   EventEmitter,
   inject,
   Injector,
@@ -24,6 +24,7 @@ import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { enterField } from '@kit/editors/type-on';
 import { notifyWarning } from '@kit/layers/notify';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
@@ -121,7 +122,8 @@ export interface SerialLine {
       min-width: 0;
     }
     ul {
-      flex: 1 1 300px;
+      flex: auto;
+      height: 300px;
       margin: 0;
       padding: 0 var(--lg-pad) var(--lg-gap);
       overflow-y: scroll;
@@ -148,6 +150,10 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   @Input({ transform: booleanAttribute }) viewMode = false;
   /** The record's other lines: their serial numbers are not offered again. */
   @Input() otherLines: readonly SerialLine[] = [];
+  /** How many pieces the line has, if it says so. */
+  @Input() pieces = Infinity;
+  /** A number that was scanned before the popup opened. */
+  @Input() scanned = '';
   @Input() businessUser!: BusinessUser;
   @Input() financialYear!: FinancialYear;
   @Output() readonly closeClick = new EventEmitter<void>();
@@ -155,6 +161,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   @Output() readonly okClick = new EventEmitter<void>();
 
   @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
+  @ViewChild(TextBoxComponent, { read: ElementRef }) private readonly boxElement?: ElementRef<HTMLElement>;
   @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected serial = '';
   protected loading = false;
@@ -167,10 +174,16 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
-    this.allSerials = this.invoiceItem.serialNumbers.map((serial) => ({ serial, selected: true }));
+    const selected = this.viewMode || !this.hasTooMany;
+    this.allSerials = this.invoiceItem.serialNumbers.map((serial) => ({ serial, selected }));
     this.tracker.resetSnapshot({ toJSON: () => [this.chosen, this.picking || this.serial] });
-    if (!this.picking) return;
-    if (this.cache[this.cacheKey]) return this.offer();
+    if (!this.picking) {
+      if (this.scanned) this.add(this.scanned);
+      return;
+    }
+    if (this.scanned) this.scans.push(this.scanned);
+    // A scanned number may close the popup at once, which must have opened before.
+    if (this.cache[this.cacheKey]) return queueMicrotask(() => this.offer());
     const { id } = this.invoiceItem.product!;
     const request = this.productService.getAvailableSerialNumbers(this.businessUser.business, this.financialYear, {
       productId: id,
@@ -190,9 +203,9 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   }
 
   protected get filtered() {
-    return this.picking && this.serial
-      ? this.allSerials.filter(({ serial }) => serial.toLowerCase().includes(this.serial.toLowerCase()))
-      : this.allSerials;
+    return this.allSerials.filter(({ serial, selected }) =>
+      this.picking ? serial.toLowerCase().includes(this.serial.toLowerCase()) : selected,
+    );
   }
 
   /** Takes the first column of what was copied in a spreadsheet. The box would join the cells, for it has one line. */
@@ -212,7 +225,9 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   protected add(...serials: string[]): void {
     for (const serial of (serials.length ? serials : [this.serial]).map((one) => one.trim())) {
-      if (serial && !this.has(serial)) this.allSerials.push({ serial, selected: true });
+      const known = this.find(serial);
+      if (known) known.selected = true;
+      else if (serial) this.allSerials.push({ serial, selected: true });
     }
     this.box?.clear();
     this.box?.focus();
@@ -240,7 +255,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   private takeScans(): void {
     const scans = this.scans.splice(0);
     for (const entry of this.allSerials) entry.selected ||= scans.some((scan) => isSameSerial(scan, entry.serial));
-    this.serial = scans.filter((scan) => !this.has(scan)).join(', ');
+    this.serial = scans.filter((scan) => !this.find(scan)).join(', ');
     if (this.serial) this.takeTyped();
     else this.ok();
   }
@@ -249,8 +264,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     // The number that stands in the box was meant too.
     if (!this.picking) this.add();
     else if (this.typed) this.typed.selected = true;
-    else if (this.serial && !this.filtered.length)
-      return notifyWarning(translator().translate('Serial-Number-Not-In-Stock', this.serial));
+    else if (this.serial && !this.filtered.length) return this.refuseTyped();
+    if (this.hasTooMany && !this.chosen.length) return this.closeClick.emit();
     // The numbers of a stored line are not in stock, yet another line may have them when this one lets them go.
     const available: string[] | undefined = this.picking ? this.cache[this.cacheKey] : undefined;
     if (available) this.cache[this.cacheKey] = [...new Set([...available, ...this.invoiceItem.serialNumbers])];
@@ -258,12 +273,25 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     this.okClick.emit();
   }
 
+  private refuseTyped(): void {
+    notifyWarning(translator().translate('Serial-Number-Not-In-Stock', this.serial));
+    // The next scan takes its place.
+    afterNextRender(() => enterField(this.boxElement!.nativeElement.querySelector('input')!), {
+      injector: this.injector,
+    });
+  }
+
   protected leave(): void {
     this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
   private get typed() {
-    return this.allSerials.find(({ serial }) => isSameSerial(serial, this.serial));
+    return this.find(this.serial);
+  }
+
+  /** Whether the line has lost pieces, as when only some go back: those that are meant are named anew. */
+  private get hasTooMany(): boolean {
+    return this.invoiceItem.serialNumbers.length > this.pieces;
   }
 
   private get chosen(): string[] {
@@ -274,8 +302,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     return `serial-numbers-${this.invoiceItem.product?.id}`;
   }
 
-  private has(serial: string): boolean {
-    return this.allSerials.some((entry) => isSameSerial(entry.serial, serial));
+  private find(serial: string) {
+    return this.allSerials.find((entry) => isSameSerial(entry.serial, serial));
   }
 
   private offer(): void {
