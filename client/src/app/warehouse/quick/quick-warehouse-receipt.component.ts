@@ -7,11 +7,13 @@ import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { WarehouseService } from '@core/api/warehouse.service';
 import { deliver } from '@core/deliver';
 import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { WarehouseInventoryItem } from '@core/models/inventory';
 import type { Invoice } from '@core/models/invoice';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import type { Warehouse } from '@core/models/warehouse';
@@ -101,6 +103,9 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   protected readonly rights = Permission;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private hasWarehouses = true;
+  /** What the warehouses hold of the goods that leave; null while nobody knows, or may know. */
+  private stocks: WarehouseInventoryItem[] | null = null;
+  private readonly warehouseService = inject(WarehouseService);
   private readonly service = inject(WarehouseReceiptService);
   private readonly exportService = inject(ExportService);
   private readonly http = inject(HttpService);
@@ -120,6 +125,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
         lineOf({ product, quantity: mainQuantity, unit, counted: quantity }),
       );
     this.tracker.resetSnapshot(receipt);
+    this.readStocks();
   }
 
   protected get isReceiving(): boolean {
@@ -138,6 +144,30 @@ export class QuickWarehouseReceiptComponent implements OnInit {
 
   protected may(right: Permission): boolean {
     return this.businessUser.hasPermission(right);
+  }
+
+  /** Whether more of a line's product is to leave than its warehouse holds. */
+  protected isShort({ product, warehouse }: Line): boolean {
+    if (!this.stocks || !warehouse || this.receipts) return false;
+    const isSame = (other: Pick<Line, 'product' | 'warehouse'>) =>
+      other.product?.id === product?.id && other.warehouse?.id === warehouse.id;
+    const leaving = this.receipt.items.filter(isSame).reduce((total, { quantity }) => total + quantity, 0);
+    return leaving - (this.stocks.find(isSame)?.quantity ?? 0) > 1e-6;
+  }
+
+  private readStocks(): void {
+    if (this.isReceiving || !this.may(Permission.Warehouse_Inventory_List)) return;
+    const products = [...new Set(this.receipt.items.map(({ product }) => product!.id))];
+    this.warehouseService
+      .inventoryListFromProductIdList(this.businessUser.business, this.financialYear, products)
+      .asObservable()
+      .subscribe({
+        next: (stocks) => {
+          this.stocks = stocks;
+          this.grid?.refresh();
+        },
+        error: () => {}, // The receipt can do without the hint.
+      });
   }
 
   protected setWarehouse(warehouse: Warehouse | null): void {
@@ -206,7 +236,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
       productColumn(),
       { dataField: 'unit', caption: 'Unit', width: 80 },
       // The editor of this column only reads, and tells what is in stock.
-      quantityColumn('counted', 'Quantity', { allowEditing }),
+      quantityColumn('counted', 'Quantity', { allowEditing, cellTemplate: 'cellTemplate1' }),
       {
         dataField: 'warehouse',
         caption: 'Warehouse',
