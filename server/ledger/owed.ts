@@ -39,7 +39,10 @@ function isForeignTrader(db: Database, id: number): boolean {
 /** What is open for contacts in foreign currencies, since the file was changed last: lists ask for each of their invoices. */
 const openNow = new WeakMap<Database, { version: string; answers: Map<number, string> }>();
 
-/** SQL: `openForeign(contactId)` tells as JSON what is open for a contact by currency, and what the books hold of it. */
+/**
+ * SQL: `openForeign(contactId)` tells as JSON what is open for a contact who trades in foreign money, by account and
+ * currency, and what the books hold of it.
+ */
 fileFunctions.set('openForeign', (db, id) => {
   const sql = "SELECT total_changes() || ' ' || data_version AS version FROM pragma_data_version";
   const { version } = db.get<{ version: string }>(sql)!;
@@ -52,11 +55,13 @@ fileFunctions.set('openForeign', (db, id) => {
 
 function openForeign(db: Database, id: number) {
   const home = homeCurrency(db);
+  const vendors = accountOf(db, AccountType.AccountsPayable);
   const { balances = [] } = openMoney(db, { year: shownYear({ db }), contactIds: [id] }).get(id) ?? {};
   return balances
-    .filter(({ currency }) => !isFixedPair(currency, home))
-    .map(({ currency, units, ownUnits }) => ({
+    .filter(({ currency }) => currency === home || !isFixedPair(currency, home))
+    .map(({ accountId, currency, units, ownUnits }) => ({
       currency,
+      byVendor: Number(accountId === vendors),
       amount: amountOf(Math.round(ownUnits), currency),
       inBooks: amountOf(units, home),
     }));

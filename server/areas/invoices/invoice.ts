@@ -1,4 +1,5 @@
 import {
+  AccountType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
   InvoiceStatus,
@@ -189,32 +190,52 @@ const owedBeside = (contactId: string, besides = '0') => `(
 /** SQL: when the invoice `row` has to be paid, as a pair that orders it among others. */
 const dueOrder = (row: string) => `(ifnull(${row}.dueDate, ${row}.dateTime), ${row}.id)`;
 
+/** SQL: the unpaid invoices `other` of the contact of `own`, those of the newest year (`=`) or of all before it (`<>`). */
+const unpaid = (newest: '=' | '<>') => `invoice AS other WHERE contactId = own.contactId
+  AND +year ${newest} ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0`;
+
 /**
  * SQL: what the invoices `other` of earlier years ask for that are in the currency of the invoice `own`, for the same contact
  * on the same side, and pass `which`.
  */
 const askedByEarlier = (which = '1') => `(
   SELECT total(${toPayOf('other')} * ${rateTo('own', 'other')}) * own.currencyRate
-  FROM invoice AS other
-  WHERE contactId = own.contactId AND ${sideOf('other')} = ${sideOf('own')} AND year <> ${newestYear}
-    AND isFixedPair(currency, own.currency) AND status = ${InvoiceStatus.Approved} AND remaining > 0 AND ${which})`;
+  FROM ${unpaid('<>')} AND ${sideOf('other')} = ${sideOf('own')} AND isFixedPair(currency, own.currency) AND ${which})`;
 
 /** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
 const isForeign = (currency: string) =>
   `(${currency} <> (SELECT currency FROM business) AND NOT isFixedPair(${currency}, (SELECT currency FROM business)))`;
 
+/** SQL: whether the invoice `row` stands on its contact's account as a vendor. */
+const isBought = (row: string) =>
+  `(${row}.invoiceType IN (${invoiceTypes.filter((type) => !invoiceKinds[type].withCustomer).join()}))`;
+
+/** SQL: the part of `owedBeside` that the contact of `own` owes as a vendor. */
+const owedByVendor = () => `ifnull((
+  SELECT balance / pow(10, ${homePrecision})
+    - (SELECT total(${sideOf('other')} * ${openOf('other').atHome}) FROM ${unpaid('=')} AND ${isBought('other')})
+  FROM recordBalance JOIN account ON account.id = accountId
+  WHERE year = ${newestYear} AND detailId = own.contactId AND accountType = ${AccountType.AccountsPayable}), 0)`;
+
 /**
- * SQL: the foreign money that the contact of `own` owes beside what the newest year's invoices leave open, by currency: the
- * amount, and what the books hold of it. That is no debt by itself: who has paid all dollars owes nothing, whatever they
- * were worth on the day.
+ * SQL: what the contact of `own` owes beside what the newest year's invoices leave open, by currency, and how much of it
+ * stands on the other one of his two accounts. What the books hold of foreign money is no debt by itself: who has paid all
+ * dollars owes nothing, whatever they were worth on the day.
  */
-const foreignBeside = () => `(
-  SELECT currency, total(amount) AS amount, total(inBooks) AS inBooks FROM (
-    SELECT value ->> 'currency' AS currency, value ->> 'inBooks' AS inBooks, value ->> 'amount' AS amount
+const moneyBeside = () => `(
+  WITH inBooks AS MATERIALIZED (
+    SELECT currency, ${owedBeside('own.contactId', 'own.id')} AS amount, ${owedByVendor()} AS byVendor FROM business),
+  inForeign AS MATERIALIZED (
+    SELECT value ->> 'currency' AS currency, value ->> 'amount' AS amount, value ->> 'inBooks' AS worth,
+      value ->> 'byVendor' <> ${isBought('own')} AS isElsewhere
     FROM json_each(openForeign(own.contactId))
-    UNION ALL SELECT currency, -${sideOf('later')} * ${openOf('later').atHome}, -${sideOf('later')} * ${openOf('later').amount}
-    FROM invoice AS later WHERE contactId = own.contactId AND ${isForeign('currency')} AND +year = ${newestYear}
-      AND status = ${InvoiceStatus.Approved} AND remaining > 0)
+    UNION ALL SELECT currency, -${sideOf('other')} * ${openOf('other').amount}, -${sideOf('other')} * ${openOf('other').atHome},
+      ${isBought('other')} <> ${isBought('own')}
+    FROM ${unpaid('=')} AND ${isForeign('currency')})
+  SELECT currency, total(amount) AS amount, total(elsewhere) AS elsewhere FROM (
+    SELECT currency, amount, iif(${isBought('own')}, amount - byVendor, byVendor) AS elsewhere FROM inBooks
+    UNION ALL SELECT currency, amount, amount * isElsewhere FROM inForeign
+    UNION ALL SELECT business.currency, -worth, -worth * isElsewhere FROM business, inForeign)
   GROUP BY currency)`;
 
 /** SQL: the latest rate at which money in a currency has paid something on the side of `own`. */
@@ -226,16 +247,24 @@ const paymentRate = (currency: string) => `(
   ORDER BY document.type IN (${atRateOfDay.join()}) DESC, dateTime DESC, documentId DESC LIMIT 1)`;
 
 /**
+ * SQL: how much of what stands on the other account is what invoices of earlier years ask for there. That neither pays `own`
+ * nor adds to it; only money beyond it does.
+ */
+const askedElsewhere = () => `iif(round(elsewhere, 4) = 0, 0, sign(elsewhere) * min(abs(elsewhere), (
+  SELECT total(${toPayOf('other')} * iif(${isForeign('currency')}, 1, currencyRate)) FROM ${unpaid('<>')}
+    AND ${isBought('other')} <> ${isBought('own')} AND ${sideOf('other')} = sign(elsewhere)
+    AND isFixedPair(currency, own.currency))))`;
+
+/**
  * SQL: what is owed on the side of `own` beside what is asked for otherwise. Money pays its own currency first, so of others
- * only what was paid too much in them counts.
+ * only what was paid too much in them on the same account counts.
  */
 const stillOwed = () => {
-  const counted = (worth: string, isSame: string) => `min(${sideOf('own')} * ${worth}, iif(${isSame}, 9e99, 0))`;
-  const isSame = 'beside.currency = own.currency';
-  const rate = `iif(${isSame}, own.currencyRate, ${paymentRate('beside.currency')})`;
-  const atHome = `(${owedBeside('own.contactId', 'own.id')} - total(inBooks))`;
-  return `(SELECT ${counted(atHome, `NOT ${isForeign('own.currency')}`)} + total(${counted(`amount * ${rate}`, isSame)})
-    FROM ${foreignBeside()} AS beside)`;
+  const isSame = 'isFixedPair(beside.currency, own.currency)';
+  const rate = `CASE WHEN NOT ${isForeign('beside.currency')} THEN 1 WHEN ${isSame} THEN own.currencyRate
+    ELSE ${paymentRate('beside.currency')} END`;
+  return `(SELECT total(min(${sideOf('own')} * (amount - iif(${isSame}, ${askedElsewhere()}, elsewhere)), iif(${isSame}, 9e99, 0)) * ${rate})
+    FROM ${moneyBeside()} AS beside)`;
 };
 
 /**
@@ -245,7 +274,7 @@ const stillOwed = () => {
  */
 const partOfEarlier = (id: string) => `(
   SELECT min(max(round(${stillOwed()}
-    - ${askedByEarlier(`${dueOrder('other')} > ${dueOrder('own')}`)}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
+    - ${askedByEarlier(`other.invoiceType = own.invoiceType AND ${dueOrder('other')} > ${dueOrder('own')}`)}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
   FROM invoice AS own
   WHERE own.id = ${id} AND year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
 

@@ -701,3 +701,62 @@ it('leaves a trading company’s year untouched when the server is killed in the
     `RetainedEarnings ${-2_490_000_000 - profit}`,
   );
 }, 120_000);
+
+// What is traded in the old year | and in the new one; then what is still owed of each invoice of the old one.
+it.each([
+  ['sales 1000, bill 1000', '1000 1000'],
+  ['sales 1000, bill 1000, set off', '0 0'],
+  ['sales 1000, bill 600, set off', '400 0'],
+  ['sales 1000, bill 600 | sales 70, bill 80', '1000 600'],
+  ['sales 1000, bill 600, receipt 400 | payment 500', '600 100'],
+  ['sales 1000, bill 600 | receipt 1000', '0 600'],
+  ['sales 1000, bill 600 | receipt 1200', '0 600'],
+  // What is paid beyond the invoices of one side counts for the other.
+  ['sales 1000, bill 600 | payment 700, receipt 1000', '100 0'],
+  ['sales 1000, bill 600, salesReturn 300, purchaseReturn 100', '700 500 0 0'],
+  ['sales 10 USD, bill 50 EUR, set off', '10 50'],
+  ['sales 10 USD, bill 5 EUR, set off', '10 5'],
+  ['sales 10 USD, bill 5 USD, set off', '5 0'],
+  ['sales 10 USD, bill 5 USD', '10 5'],
+  ['sales 10 USD, bill 2000, set off', '10 2000'],
+  ['sales 10 USD, bill 5 EUR, set off | payment 5 EUR', '10 0'],
+  ['sales 10 USD, bill 5 EUR, set off | receipt 1000', '0 5'],
+  ['opened 10 USD, bill 5 EUR, set off', '5'],
+  // Where money goes on the other account of the contact, it pays all the same.
+  ['crossed, sales 1000, bill 600 | receipt 1000', '0 600'],
+  ['crossed, sales 1000, bill 600, bill 20 USD | payment 20 USD', '1000 600 0'],
+])('takes no invoice of a closed year for paid because its contact is owed as well: %s', async (trades, owed) => {
+  const { on, customer: contact, service, bank } = cast;
+  const rates: Record<string, number> = { USD: 100, EUR: 120 };
+  const items = Object.entries(rates).map(([from, rate]) => ({ from, to: 'IRR', rate }));
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD,EUR' });
+  await owner.post('setting/setCurrencyTable', { items });
+  if (trades.startsWith('crossed')) {
+    const money = { contactReceipt: AccountsPayable, contactPayment: AccountsReceivable };
+    const usual = await owner.get('setting/getDefaultAccountSettings');
+    await owner.post('setting/updateAccountSettings', { ...usual, ...money });
+  }
+  const trade = async (by: TestClient, dateTime: string, text: string) => {
+    const found = [];
+    for (const [, area, amount, currency] of text.matchAll(/(\w+) (\d+) ?([A-Z]*)/g)) {
+      const more = { dateTime, ...(currency && { currency, currencyRate: rates[currency] }) };
+      if (area === 'opened') {
+        await saveSection(by, Section.AccountReceivable, on(AccountsReceivable, +amount, { contact, ...more }));
+      } else if (area === 'receipt' || area === 'payment') {
+        const holder = currency ? await by.post('bank/save', { name: currency, currency }) : bank;
+        await by.post(`${area}/save`, receiptBody(area, contact, +amount, [byBank(holder, +amount)], more));
+      } else {
+        const sent = invoiceBody(contact, [invoiceLine(service, 1, +amount)], more);
+        found.push(`${area}/get/${(await by.post(`${area}/saveApproved`, sent)).id}`);
+      }
+    }
+    return found;
+  };
+  const [before, after = ''] = trades.split('|');
+  const invoices = await trade(owner, '2026-05-01T00:00:00', before);
+  const body = closingBody({ createContactBalanceDocument: before.includes('set off') });
+  await trade(owner.inYear((await owner.post(close, body)).key), nextDay, after);
+  const found = await Promise.all(invoices.map((path) => owner.get(path)));
+  expect(found.map(({ stillOwed }) => stillOwed).join(' ')).toBe(owed);
+  expect(found.map(({ paidSince }) => paidSince)).toEqual(found.map(({ stillOwed }) => Number(!stillOwed)));
+});
