@@ -23,6 +23,7 @@ import { translator } from '@common/localization/translator';
 import { numberedPieces } from '@common/quantities';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
+import { byKeys } from '@core/scanned-keys';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -34,7 +35,7 @@ import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-ed
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
-import { type Subscription, takeUntil } from 'rxjs';
+import { map, type Subscription, takeUntil } from 'rxjs';
 import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
 import { buttonsAtStart } from '../lines/buttons-at-start';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
@@ -130,6 +131,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     pieces: number;
     scanned: string;
   } | null = null;
+  @ViewChild(SerialNumberPopupFragmentComponent) private readonly serialPopup?: SerialNumberPopupFragmentComponent;
   private serialScanner?: Subscription;
   /** The line whose tax is being given as a percent. */
   protected taxed: { row: InvoiceItemRow; percent: number; shown: number | null } | null = null;
@@ -261,12 +263,15 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     if (row.isEmpty() || !this.showsSerials(row)) return;
     this.openSerials(row);
     // One number follows the other: the scanner is heard until the focus, which comes back here, goes elsewhere.
-    const isOpen = () => !!this.serials;
     this.serialScanner?.unsubscribe();
     this.serialScanner = this.barcodeService
-      .listenWhile(() => !isOpen())
-      .pipe(takeUntil(focusLeaves(document.activeElement!, isOpen)), takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => this.openSerials(row, code));
+      .listenWhile(() => true)
+      .pipe(
+        takeUntil(focusLeaves(document.activeElement!, () => !!this.serials)),
+        takeUntilDestroyed(this.destroyRef),
+        map(byKeys),
+      )
+      .subscribe((code) => (this.serialPopup ? this.serialPopup.take(code) : this.openSerials(row, code)));
   }
 
   private openSerials(row: InvoiceItemRow, scanned = ''): void {

@@ -70,6 +70,7 @@ export interface SerialLine {
               ltr
               live
               appKeepsCodes
+              data-codes
               [title]="useMode ? 'Search' : 'Serial-Number'"
               [placeholder]="useMode ? 'Search' : ''"
               [showClearButton]="useMode"
@@ -218,8 +219,13 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     if (cut) notifyWarning(translator().translate('Numbers-Cut-Short', cut), 10_000);
     const whole = cells.filter((cell) => cell && !isCutShort(cell));
     if (!whole.length) return;
-    if (!this.useMode) return this.add(...whole);
-    this.scans.push(...whole);
+    this.take(...whole);
+  }
+
+  /** Takes numbers that were not typed into the box. */
+  take(...serials: string[]): void {
+    if (!this.useMode) return this.add(...serials);
+    this.scans.push(...serials);
     if (!this.loading) this.takeScans();
   }
 
