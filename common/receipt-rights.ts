@@ -33,15 +33,18 @@ export function receiptRights(kind: ReceiptKind, type: ReceiptType, action: Rece
 
 /**
  * The groups of accounts to which money can't go directly, and from which it can't come, for a member who records neither
- * such revenue or expenses nor other receipts or payments. All other accounts are open to everybody.
+ * such revenue or expenses nor other receipts or payments. Discounts stand among the sales and purchases. All other accounts
+ * are open to everybody.
  */
 export function groupsClosedToMoney(may: (rights: Permission[]) => boolean): MainAccountType[] {
   const { Receipt, Payment } = ReceiptKind;
   const records = (kind: ReceiptKind, type: ReceiptType) => may(receiptRights(kind, type, 'Save'));
   if (records(Receipt, ReceiptType.Unknown) || records(Payment, ReceiptType.Unknown)) return [];
   return [
-    ...(records(Receipt, ReceiptType.Revenue) ? [] : [MainAccountType.Revenue]),
-    ...(records(Payment, ReceiptType.Expense) ? [] : [MainAccountType.Expenses]),
+    ...(records(Receipt, ReceiptType.Revenue) ? [] : [MainAccountType.Revenue, MainAccountType.Sales]),
+    ...(records(Payment, ReceiptType.Expense)
+      ? []
+      : [MainAccountType.Expenses, MainAccountType.PurchaseOrCostOfGoodsSold]),
   ];
 }
 

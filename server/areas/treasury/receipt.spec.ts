@@ -283,6 +283,7 @@ describe('receipts and payments', () => {
     const cases: [Role, Permission[]][] = [
       [AccountType.FreightExpense, [Payment_Save, Payment_Expense]],
       [AccountType.OtherRevenue, [Receipt_Income]],
+      [AccountType.SalesDiscounts, [Receipt_Income]],
     ];
     for (const [type, rights] of cases) {
       const request = through(role(type));
