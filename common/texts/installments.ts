@@ -181,6 +181,10 @@ export const installments = {
     'از قسط‌ها فقط {0} مانده است. قرارداد با {1} تسویه و تفاوت آن سود اقساط ثبت شود؟',
     'Only {0} is left of the installments. Settle for {1} and book the difference as interest income?',
   ],
+  'Settlement-Not-Allowed': [
+    'مجوز دادن تخفیف را ندارید. مبلغ تسویه نمی‌تواند کمتر از {0} باشد.',
+    'You are not allowed to give discounts. The settlement amount must be at least {0}.',
+  ],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],
   'Settlement-Amount-Hint': [
     'این مبلغ تا ثبت دریافت آن، بدهی شخص می‌ماند.',

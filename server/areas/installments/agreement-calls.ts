@@ -39,6 +39,7 @@ import {
   installmentOf,
   makeDraft,
   mayReopen,
+  owedOn,
   payInstallment,
   putInProgress,
   settleAgreement,
@@ -153,6 +154,13 @@ const end = (
     return endOf(row);
   });
 
+/** Whoever settles for less than is owed by then gives a discount. */
+function findDiscount({ language }: YearContext, row: Agreement, amount: number, date: string) {
+  const owed = owedOn(row, date);
+  const least = translators[language].formatCurrency(owed, { currency: row.currency });
+  return amount < owed && textOf(language, 'Settlement-Not-Allowed', least);
+}
+
 function findExcess({ language }: YearContext, { remainingAmount, currency }: Agreement, amount: number) {
   const amounts = [remainingAmount, amount].map((one) => translators[language].formatCurrency(one, { currency }));
   return textOf(language, 'Settlement-Above-Remaining', ...amounts);
@@ -173,7 +181,9 @@ yearAction(
       refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
       // A fine may be meant, or a digit too many.
       if (amount > row.remainingAmount) askFirst(context.query, () => findExcess(context, row, amount));
-      settleAgreement(books, row, amount, dayOf(context, date));
+      const on = dayOf(context, date);
+      if (!context.can(Permission.SaleInvoice_Discount)) refuse(findDiscount(context, row, amount, on));
+      settleAgreement(books, row, amount, on);
     }),
   corrected,
 );

@@ -169,6 +169,10 @@ function demandEnding(scope: WholeBooks, row: Agreement, date: string): void {
   refuse(date < row.date! && 'Agreement-Ends-Before-Its-Day');
 }
 
+/** What is still owed of an agreement that ends on a day, without the interest until later ones. */
+export const owedOn = (row: Agreement, date: string): number =>
+  sum([row.remainingAmount, -sum(unearnedInterest(row, row.items, date), 4)], currencyPrecision(row.currency));
+
 /** Ends an agreement early: the contact is left owing `amount` for all that is unpaid. */
 export function settleAgreement(scope: WholeBooks, row: Agreement, amount: number, date: string): void {
   demandEnding(scope, row, date);

@@ -542,6 +542,10 @@ it('waives interest when it ends early, and takes that back when it runs again',
   // Somebody else has received an instalment since the amount was proposed.
   const proposed = { agreementId: row.id, amount: 2100, date: day, open: row.remainingAmount + 1 };
   expect(await refused('settle', proposed)).toBe('400 Agreement-State-Has-Changed');
+  // 2,900 without the 900 of interest that is still to come: less would be a discount.
+  const clerk = server.member(Permission.Installment_View, Permission.Installment_Save, Permission.SaleInvoice_View);
+  const settledFor = (amount: number) => clerk.post('installment/settle', { ...proposed, amount, open: undefined });
+  await expect(settledFor(1999)).rejects.toThrow('مجوز دادن تخفیف');
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
   expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0, settledFor: 2100 });
   expect((await printed(server.owner, 'print/installmentAgreement', { idList: [row.id] })).text).toContain('2,100');
