@@ -160,6 +160,10 @@ export const invoices = {
     'مجوز تغییر قیمت را ندارید و برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. برگشت را از خود فاکتور شروع کنید و مبلغ‌هایش را تغییر ندهید.',
     'You are not allowed to change prices, and this return gives back more for these than the invoice has charged: {0}. Begin the return from the invoice itself, and leave its amounts as they are.',
   ],
+  'Invoice-Returned-For-More': [
+    'مجوز تغییر قیمت را ندارید و برگشت‌های فاکتور {0} بیش از مبلغ تازهٔ آن را پس می‌دهند ({1}). ابتدا برگشت‌ها را اصلاح یا حذف کنید.',
+    'You are not allowed to change prices, and the returns of invoice {0} would give back more than it charges ({1}). Correct or delete the returns first.',
+  ],
   'Invoice-Returned-Too-Dear': [
     'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return gives back more for these than the invoice has charged: {0}. Save all the same?',

@@ -973,8 +973,8 @@ describe('a member', () => {
   });
 
   it('without the right to prices lets the business pay no more beside the goods than it has charged or paid', async () => {
-    const { PurchaseInvoice_Save, SaleReturnInvoice_Save } = Permission;
-    const clerk = server.member(SaleInvoice_Save, SaleReturnInvoice_Save, PurchaseInvoice_Save);
+    const { PurchaseInvoice_Save, SaleInvoice_Delete, SaleReturnInvoice_Save } = Permission;
+    const clerk = server.member(SaleInvoice_Save, SaleInvoice_Delete, SaleReturnInvoice_Save, PurchaseInvoice_Save);
     const extra = (amount: number, add = true) => ({ others: [{ title: 'Comfort', amount, add }] });
     const save = (area: string, quantity: number, more = {}) =>
       clerk.post(
@@ -994,6 +994,17 @@ describe('a member', () => {
     const back = await save('salesReturn', 3, { returnOf, freight: 225, ...extra(75) });
     await expect(save('salesReturn', 1, { returnOf, freight: 300 })).rejects.toThrow('Invoice-Costs-Not-Allowed');
     await save('salesReturn', 1, { returnOf, freight: 75, ...extra(25) });
+    const carried = await sell({ freight: 300, freightContact: vendor });
+    const byCarrier = { returnOf: carried.id, freight: 300 };
+    await expect(save('salesReturn', 1, byCarrier)).rejects.toThrow('Invoice-Costs-Not-Allowed');
+    await save('salesReturn', 1, { ...byCarrier, freightContact: vendor });
+    // Nor does a sale fall below what its returns have given back.
+    const sold = await sell(extra(500), clerk);
+    await save('salesReturn', 1, { returnOf: sold.id, ...extra(500) });
+    for (const change of [{ others: [] }, { contact: vendor }])
+      await expect(sell({ id: sold.id, ...extra(500), ...change }, clerk)).rejects.toThrow('تغییر قیمت');
+    await expect(clerk.post('sales/delete', [sold.id])).rejects.toThrow('تغییر قیمت');
+    await sell({ id: sold.id, ...extra(500), note: 'By phone' }, clerk);
     // What was taken off the sale is taken off its return, and tax comes back only where some was paid.
     const untaxed = await sell({ items: [line(goods, 4, 1200, { discount: 480 })], ...extra(400, false) });
     const part = { returnOf: untaxed.id, discount: 240, ...extra(200, false) };

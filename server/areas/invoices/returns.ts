@@ -451,6 +451,25 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     : '';
 }
 
+/**
+ * Keeps a member who may give no more back than was charged from lowering a sale, or leaving it to somebody else, under its
+ * returns, and from deleting it: `row` is then null.
+ */
+export function refuseLessThanReturned(context: YearContext, row: Invoice | null, old: Invoice): void {
+  const returnType = invoiceKinds[old.invoiceType].returnedBy;
+  const { isPayment, rights } = invoiceKinds[returnType ?? old.invoiceType];
+  if (returnType === null || !isPayment || context.can(rights.changePrice)) return;
+  const inOld = ({ currency, currencyRate, totalAmount }: Invoice) =>
+    totalAmount * rateBetween(currency, currencyRate, old.currency, old.currencyRate);
+  const given = returnsWhole(context, old.id)
+    .filter(({ status }) => status === InvoiceStatus.Approved)
+    .reduce((all, back) => all + inOld(back), 0);
+  const charged = row?.contact!.id === old.contact!.id ? inOld(row!) : 0;
+  const isLess = charged < old.totalAmount && given - charged > roundingOf(old);
+  const titles = isLess && listed(context.language, returnsOf({ ...context, member: null }, old));
+  refuse(titles && textOf(context.language, 'Invoice-Returned-For-More', old.number, titles));
+}
+
 /** What the lines of an invoice charge for so much of a product, with discount and tax: a gift stands beside what is paid. */
 const chargedFor = ({ items }: Invoice, productId: number, mainQuantity: number): number[] =>
   items

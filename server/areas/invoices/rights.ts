@@ -53,7 +53,7 @@ export function refuseOwnPrices(
   const rest = 10 * unit;
   // Whoever takes the place of a customer isn't granted what was meant for that one.
   const sources = `(SELECT id, invoiceType, amount, others, returnOf, status,
-      totalAmount - amount + discount - tax AS costs, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
+      totalAmount - amount + discount - tax AS costs, freight, freightContactId, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
     WHERE isFixedPair(currency, ?) AND contactId = ? AND +invoiceType IN (?, ?))`;
   const ofSources = [row.currency, row.currency, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
@@ -122,13 +122,14 @@ export function refuseOwnPrices(
     };
     const overtaxed = row.items.filter((line) => !isTaxKnown(line));
     refuseLines('Invoice-Tax-Not-Allowed', overtaxed);
-    // The invoice may keep what it had, and a return gives back what the others have left.
+    // The invoice may keep what it had, and a return gives back what the others have left. A carrier keeps his freight.
     const { most } = db.get<{ most: number }>(
       `SELECT max(0, total(costs * rate) FILTER (WHERE id = ?),
-         total(iif(id = ?, costs, -costs) * rate) FILTER (WHERE id <> ? AND status = ${InvoiceStatus.Approved})) AS most
+         total(iif(id = ?, costs - iif(ifnull(freightContactId, 0) IN (0, ?), 0, freight), -costs) * rate) FILTER (WHERE id <> ? AND status = ${InvoiceStatus.Approved})) AS most
        FROM ${sources} WHERE id = ? OR ? IN (id, nullif(returnOf, 0))`,
       storedId,
       row.returnOf,
+      row.freightContact?.id ?? 0,
       storedId,
       ...ofSources,
       storedId,

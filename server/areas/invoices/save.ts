@@ -49,6 +49,7 @@ import {
   findOtherContact,
   findReturned,
   findTooEarly,
+  refuseLessThanReturned,
   refuseReturnedMeanwhile,
   returnedTooCheap,
   returnedTooDear,
@@ -168,6 +169,7 @@ export function saveInvoice(
         const names = listed(context.language, returnedTooCheap(context, row, before), 5);
         return names && textOf(context.language, 'Invoice-Returned-Too-Cheap', names);
       });
+      if (old) refuseLessThanReturned(context, row, old);
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, findLeftNumbers);
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
@@ -385,6 +387,7 @@ function removeInvoice(context: YearContext, row: Invoice): void {
   refuse(context.year.useInventorySystem && isDelivered && 'Invoice-Has-WarehouseReceipt');
   refuse(row.covered && 'Invoice-In-Installment-Agreement');
   invoiceListeners.deleting.forEach((listener) => listener(context, row));
+  refuseLessThanReturned(context, null, row);
   askFirst(context.query, () => {
     const returns = listed(context.language, returnsOf({ ...context, member: null }, row));
     return returns && textOf(context.language, 'Invoice-Leaves-Returns', row.number, returns);
