@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { openBook } from '../store/book';
+import '../store/business';
 import { Database } from '../store/database';
 import { rowsWhileUnchanged, whileUnchanged } from './unchanged';
 
