@@ -126,11 +126,11 @@ test('a salesman gets percentages by product and category, and an account by its
   await page.keyboard.press('Enter');
   await cell(0, 0).click();
   await button(page, 'Delete').click();
-  await page.keyboard.press('F10');
+  await button(page, 'OK').click();
   await button(page, 'Percent by category').click();
   await cell(1, 3).click();
   await page.keyboard.type('0');
-  await page.keyboard.press('F10');
+  await button(page, 'OK').click();
 
   await page.getByRole('switch', { name: /in documents/ }).click();
   await combo(page, 'Contact').fill(name);

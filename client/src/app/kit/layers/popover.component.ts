@@ -120,8 +120,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   private readonly outside = ({ target }: Event) => {
     if (this.box.contains(target as Node) || this.anchor?.contains(target as Node)) return;
     if (this.layers.isAbove(target, this.box)) return;
-    // What is being typed in the box is handed on before it goes.
-    this.box.querySelector<HTMLElement>(':focus')?.blur();
+    // What is being typed in the box is handed on before it goes. The focus on an entry tells what is chosen, and stays.
+    this.box.querySelector<HTMLElement>('input:focus')?.blur();
     this.zone.run(() => this.close.emit());
   };
 
