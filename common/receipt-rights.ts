@@ -62,3 +62,13 @@ export function invoiceReceiptRights(kind: ReceiptKind, type: InvoiceType, actio
   const rights = [invoiceKinds[type].rights.receipt, Permission[`${sides[kind]}_View`]];
   return action === 'Print' ? [...rights, Permission[`${sides[kind]}_Print`]] : rights;
 }
+
+/**
+ * Who may let money that comes in be less than is asked for, or pay out more than is owed: who could give it away by the
+ * prices and discounts of the invoices that it settles.
+ */
+export const mayGiveAway = (kind: ReceiptKind, may: (right: Permission) => boolean): boolean =>
+  settledBy[kind].some((type) => {
+    const { changePrice, discount } = invoiceKinds[type].rights;
+    return may(changePrice) || (kind === ReceiptKind.Receipt && may(discount!));
+  });

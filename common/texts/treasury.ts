@@ -81,6 +81,10 @@ export const treasury = {
   'Currency-Rate': ['نرخ ارز', 'Exchange rate'],
   'Due-Date-Passed': ['سررسید گذشته', 'Overdue'],
   'Duplicate-Check-Number': ['چک دیگری با این شماره ثبت شده است.', 'Another check has this number.'],
+  'Fee-Not-Allowed': [
+    'مجوز تغییر قیمت یا دادن تخفیف را ندارید. کارمزد این مبلغ نمی‌تواند بیشتر از {0} باشد.',
+    'You are not allowed to change prices or give discounts. The fee on this amount can be {0} at most.',
+  ],
   'Form-For': ['بابت', 'For'],
   'Form-Paid-To': ['پرداخت به', 'Paid to'],
   'Form-Received-From': ['دریافت از', 'Received from'],
@@ -99,6 +103,10 @@ export const treasury = {
   'Payment-Date': ['تاریخ پرداخت', 'Payment date'],
   'Payment-Voucher': ['رسید پرداخت', 'Payment voucher'],
   'Print-Receipt': ['چاپ رسید', 'Print forms'],
+  'Rate-Not-Allowed': [
+    'مجوز تغییر قیمت یا دادن تخفیف را ندارید و این نرخ ارز از نرخ کسب‌وکار دور است. آن را به {0} برگردانید.',
+    'You are not allowed to change prices or give discounts, and this exchange rate is far from the business’s own. Set it back to {0}.',
+  ],
   'Receipt-Needs-Approved-Invoice': [
     'این فاکتور هنوز پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is still a draft. Approve it first.',

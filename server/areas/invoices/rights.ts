@@ -1,20 +1,17 @@
 import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { isolated } from '../../../common/localization/grouped-figures';
-import { rateText } from '../../../common/localization/rate-text';
-import { readableRate, round } from '../../../common/money';
+import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { holds } from '../../http/context';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
-import { currencyTable, invoiceSetting, productSetting } from '../../kinds/settings';
-import { ratesSince } from '../../ledger/entered-rates';
+import { invoiceSetting, productSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
-import { listed, translators } from '../../texts';
+import { listed } from '../../texts';
 import { isGivenByRules, takesNewRules } from '../quick-invoice/discount-item';
-import { knownRate } from '../settings/rates';
+import { ownRateText, ratesFor } from '../settings/rates';
 import { deductionsOf, type Invoice, invoice, type InvoiceLine, PriceFor } from './invoice';
 import { isProposed, mainPriceOf } from './last-prices';
 import { bringsRest } from './returns';
@@ -103,10 +100,7 @@ export function refuseOwnPrices(
     };
     const own = row.items.filter((line) => !isOpen(line) && !isKnown(line) && !isRest(line));
     const byRate = own.filter(isProposedHere);
-    const rate = knownRate(context, row.currency) ?? row.currencyRate;
-    const { items: table } = currencyTable.read(context);
-    const read = readableRate({ from: row.currency, to: context.business.currency, rate }, table);
-    refuseLines('Invoice-Rate-Not-Allowed', byRate, isolated(rateText(translators[language], read)));
+    refuseLines('Invoice-Rate-Not-Allowed', byRate, ownRateText(context, row));
     refuseLines('Invoice-Price-Not-Allowed', own);
   }
   // Where the business pays, taxes and other costs give money away as a higher price does.
@@ -177,6 +171,7 @@ export function refuseOwnPrices(
  * it and sells no more, whatever the product costs since: a wrong customer can be corrected.
  */
 export function withPriceFor(context: YearContext, row: Invoice, stored: Invoice | null): Invoice {
+  // A product's own price is counted at the business's rates: by another one, anything could be sold for nothing.
   const rates = ratesFor(context, row);
   const items = row.items.map((line) => {
     const isListed = () => isProposed(context, line, row, rates);
@@ -201,16 +196,6 @@ function priceForOf(line: InvoiceLine, { priceList, currencyRate }: Invoice, rat
   if (line.priceFor) return line.priceFor;
   if (line.priceTyped || line.priceAgreed || !rates.includes(currencyRate)) return PriceFor.Contact;
   return ['', 'Sales-Price'].includes(priceList) ? PriceFor.All : PriceFor.Lists;
-}
-
-/**
- * The rates at which a product's own price may be counted, for any contact: the business's. By another one, anything could
- * be sold for nothing.
- */
-function ratesFor(context: YearContext, { currency, currencyRate, dateTime }: Invoice): number[] {
-  // The rate may have changed since the editor was opened, or a draft was written.
-  const entered = ratesSince(context.db, dateTime!.slice(0, 10), currency);
-  return [knownRate(context, currency) ?? currencyRate, ...entered].filter((rate) => rate !== null);
 }
 
 /**

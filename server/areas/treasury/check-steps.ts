@@ -3,6 +3,7 @@ import {
   ActionType,
   CheckStatus,
   DocumentType,
+  ReceiptKind,
   ReceiptTransactionType,
   TransactionType,
 } from '../../../common/enums';
@@ -48,7 +49,7 @@ import {
   withExchangeGap,
 } from './money-lines';
 import { itemPlace } from './places';
-import { isClosedToMoney } from './receipt-access';
+import { isClosedToMoney, refuseHighFee } from './receipt-access';
 
 const { Debit, Credit } = TransactionType;
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
@@ -100,6 +101,7 @@ class Booking {
   cashedInto(holders: Holders): EntryLine[] {
     const place = this.holder(holders);
     const fee = round(this.told.bankFee, currencyPrecision(this.check.currency));
+    refuseHighFee(this.scope, ReceiptKind.Receipt, this.check, fee);
     const cashed = { ...this.line(Debit, place), info: this.told.reference };
     return [cashed, this.leaves(), ...feeLines(this.scope, place, fee, this.money)];
   }

@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { DocumentType, TransactionType } from '../../../common/enums';
+import { DocumentType, ReceiptKind, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { transferWords } from '../../../common/own-words';
@@ -32,6 +32,7 @@ import {
 } from './money-lines';
 import { idByNumber, numberOf } from './numbering';
 import { describeRecord } from './own-description';
+import { refuseHighFee } from './receipt-access';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
 
@@ -90,7 +91,10 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       const holder = holderOf(scope, holdersOf(row, side));
       const { currency } = holder;
       row[`${side}Amount`] = amountIn(row[`${side}Amount`], currency);
-      row[`${side}TransactionFee`] = round(row[`${side}TransactionFee`], currencyPrecision(currency));
+      const fee = round(row[`${side}TransactionFee`], currencyPrecision(currency));
+      const moved = { amount: row[`${side}Amount`], currency };
+      refuseHighFee(scope, ReceiptKind.Receipt, moved, fee, old?.[`${side}TransactionFee`]);
+      row[`${side}TransactionFee`] = fee;
       const before = old && { currency: currencyOn(old, side), currencyRate: old[`${side}CurrencyRate`] };
       row[`${side}CurrencyRate`] = moneyOf(scope, currency, row[`${side}CurrencyRate`], before).rate;
       return holder;

@@ -6,18 +6,25 @@ import {
   ReceiptType,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round, sum } from '../../../common/money';
 import {
   groupsClosedToMoney,
   invoiceReceiptRights,
+  mayGiveAway,
   type ReceiptAction,
   receiptRights,
   receiptTypes,
 } from '../../../common/receipt-rights';
 import type { BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
-import { notAllowed } from '../../http/refusal';
+import { notAllowed, refuse } from '../../http/refusal';
 import type { Account } from '../../kinds/account';
+import { textOf } from '../../records/faults';
 import type { ReadScope } from '../../records/fields';
+import type { SaveScope } from '../../records/saving';
+import { translators } from '../../texts';
+import { ownRateText, ratesFor } from '../settings/rates';
 import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
@@ -67,6 +74,44 @@ export function refuseAccountsOfOthers(context: BusinessContext, row: Receipt, o
   const isOwn = ({ account }: Receipt['items'][0]) =>
     before.has(account!.id) || own.includes(typeOn(account!, row.isPayment));
   if (!own.includes(ReceiptType.Unknown) && !row.items.every(isOwn)) throw notAllowed();
+}
+
+/** The part of an amount that a bank takes at most, and by which the rate of a day may lie beside the business's own. */
+const usualPart = 0.05;
+
+const givesNothingAway = ({ member }: Pick<ReadScope, 'member'>, kind: ReceiptKind) =>
+  !!member && !mayGiveAway(kind, (right) => holds(member, right));
+
+/**
+ * Refuses a fee that no bank takes to a member who may give nothing away: the rest would be a discount. What was stored
+ * `before` may stay.
+ */
+export function refuseHighFee(
+  scope: SaveScope,
+  kind: ReceiptKind,
+  { amount, currency }: Pick<Receipt, 'amount' | 'currency'>,
+  fee: number,
+  before = 0,
+): void {
+  const most = Math.max(round(amount * usualPart, currencyPrecision(currency)), before);
+  if (fee <= most || !givesNothingAway(scope, kind)) return;
+  const text = translators[scope.language].formatCurrency(most, { currency });
+  refuse(textOf(scope.language, 'Fee-Not-Allowed', text));
+}
+
+/** Refuses the same member a receipt or payment by which less comes in, or more goes out, than it settles. */
+export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Receipt | null): void {
+  const before = old?.currency === row.currency ? old : null;
+  const feesOf = ({ transactions, currency }: Receipt) =>
+    sum(
+      transactions.map(({ transactionFee }) => transactionFee),
+      currencyPrecision(currency),
+    );
+  refuseHighFee(context, kindOf(row), row, feesOf(row), before ? feesOf(before) : 0);
+  if (row.currencyRate === before?.currencyRate || !givesNothingAway(context, kindOf(row))) return;
+  const isNear = (rate: number) => Math.abs(row.currencyRate / rate - 1) <= usualPart;
+  const isUsual = ratesFor(context, row).some(isNear);
+  refuse(!isUsual && textOf(context.language, 'Rate-Not-Allowed', ownRateText(context, row)));
 }
 
 /** The receipt, if the member may do that with it; refused otherwise. */

@@ -11,7 +11,7 @@ import { keepOutcome, markOf, outcomeOf } from '../../store/request-marks';
 import { invoice } from '../invoices/invoice';
 import { askIfRecorded } from './money-lines';
 import { receipt, type Receipt } from './receipt';
-import { allowedReceipt, refuseAccountsOfOthers } from './receipt-access';
+import { allowedReceipt, refuseAccountsOfOthers, refuseGivenAway } from './receipt-access';
 import { deleteReceipt, saveReceipt } from './receipt-save';
 
 /**
@@ -48,6 +48,7 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
   return context.db.transaction(() => {
     const row = saveReceipt(context, kind, body);
     refuseAccountsOfOthers(context, row, old);
+    refuseGivenAway(context, row, old);
     // An instalment is paid only once, and several of one amount may be paid on one day.
     if (!old && !body['installment']) askIfRecorded(context, body, row.document!.id);
     receiptRequested.forEach((listener) => listener(context, body, row, old));

@@ -295,6 +295,39 @@ describe('receipts and payments', () => {
     }
   });
 
+  it('bring in all that they settle where nobody may give it away, but for what banks take and days change', async () => {
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] });
+    const { Receipt_View, Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact } = Permission;
+    const rights = [Receipt_View, Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact];
+    const cashier = server.member(...rights, Permission.ReceivedCheck_Clear, Permission.Transfer_Save);
+    const seller = server.member(...rights, Permission.SaleInvoice_Discount);
+    const byFee = (transactionFee: number) =>
+      received(1000, { transactions: [byBank(cast.bank, 1000, { transactionFee })] });
+    const byRate = (currencyRate: number, area: 'receipt' | 'payment' = 'receipt') =>
+      receiptBody(area, cast.ali, 9, [byBank(cast.dollars, 9)], { currency: 'USD', currencyRate });
+    const { transactions } = await owner.post(
+      'receipt/save',
+      received(1000, { transactions: [byCheck(1000, { payer: cast.ali })] }),
+    );
+    const clear = { checkId: transactions[0].check.id, dateTime: day, cash: cast.cash };
+    const move = { dateTime: day, fromCash: cast.cash, toBank: cast.bank, fromAmount: 1000, toAmount: 1000 };
+    const [fee, rate] = [/^400 .* 50 at most/, /^400 .*1 USD = 1,000 IRR/];
+    for (const [path, usual, other, reason] of [
+      ['receipt/save', byFee(50), byFee(51), fee],
+      ['receipt/save', byRate(1040), byRate(1060), rate],
+      ['payment/save', byRate(960, 'payment'), byRate(940, 'payment'), rate],
+      ['receivedCheck/clear', { ...clear, bankFee: 50 }, { ...clear, bankFee: 51 }, fee],
+      ['moneyTransfer/save', { ...move, toTransactionFee: 50 }, { ...move, fromTransactionFee: 51 }, fee],
+    ] as const) {
+      expect(await refusal(cashier, path, other)).toMatch(reason);
+      expect(await refusal(cashier, path, usual)).toMatch(/^200/);
+    }
+    for (const body of [byFee(900), byRate(9000)]) {
+      const agreed = await seller.post('receipt/save', body);
+      await cashier.post('receipt/save', { ...agreed, description: 'By phone' });
+    }
+  });
+
   it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
     const { ali, bank, cash } = cast;
     const line = { reference: 'R-9' };
