@@ -472,6 +472,8 @@ const fields = {
   priceList: text(100, { label: 'Price-List' }),
   /** 1 when tax was turned off for the whole invoice; null in invoices from before this was kept. */
   withoutTax: optionalNumber({ range: [0, 1], whole: true }),
+  /** Whether the discounts of the lines are shares of one amount that the whole invoice was granted. */
+  sharesDiscount: flag(),
   freight: money(),
   /** Who carries the goods of a sale and is owed the freight. */
   freightContact: link(contact, { closes: false }),

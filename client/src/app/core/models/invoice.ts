@@ -114,6 +114,8 @@ export class Invoice {
   priceList = '';
   /** 1 when tax was turned off for the whole invoice; null where that isn't known. */
   withoutTax: number | null = null;
+  /** Whether the discounts of the lines are shares of one amount that the whole invoice was granted. */
+  sharesDiscount = false;
   totalAmount = 0;
   paidAmount = 0;
   /** The amount that is owed through an instalment agreement, and so no part of `remaining`. */

@@ -229,7 +229,7 @@ export class InvoiceForm {
   takeBack(invoice: Invoice): void {
     const { id: returnOf, number: reference, returns, stateMark: openState } = invoice;
     const taken = { returnOf, reference, openReturns: returns.length, openState };
-    Object.assign(invoice, { ...taken, discountRules: [], freightContact: null });
+    Object.assign(invoice, { ...taken, discountRules: [], sharesDiscount: false, freightContact: null });
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.beginAnew(invoice);
     this.setSalesman(invoice.salesman, invoice);
@@ -338,7 +338,7 @@ export class InvoiceForm {
     invoice.currency = currency;
     const turned = isRecounted ? rate : 1;
     // A figure that stays may have more places than the new currency.
-    lines.items.forEach((row) => row.recount(turned));
+    lines.recount(turned);
     this.recountCosts(turned);
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
@@ -498,6 +498,7 @@ export class InvoiceForm {
   toSent(rows: InvoiceItemRow[], status: InvoiceStatus): Invoice {
     const { invoice, business } = this;
     const { rules } = this.lines;
+    invoice.sharesDiscount = this.lines.sharesDiscount;
     invoice.items = rows.map((row) => {
       const discountFormula = rules instanceof TakenRules ? rules.storedDiscount(row) : row.discountFormula;
       return Object.assign(row.createInvoiceItem(), { discountFormula });

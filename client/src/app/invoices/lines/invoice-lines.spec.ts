@@ -69,6 +69,22 @@ it('keeps what the whole invoice was granted while its lines change, until one g
   expect(discounts()).toEqual([10]);
 });
 
+it('goes on with what the whole stored invoice was granted, and with a discount that was typed for its line alone', () => {
+  const items = [100, 100, 300].map((price) =>
+    line(1, price, { discount: price / 10, discountFormula: `${price / 10}` }),
+  );
+  const leftBy = (invoice: object, mayDiscount = true) => {
+    const lines = linesOf({ items, ...invoice });
+    lines.holdsDiscounts = () => !mayDiscount;
+    lines.items.shift();
+    lines.gridEdited();
+    return [...lines.items.map(({ discount }) => discount), lines.sharesDiscount];
+  };
+  expect(leftBy({ sharesDiscount: true })).toEqual([12, 38, true]);
+  expect(leftBy({ sharesDiscount: true }, false)).toEqual([10, 30, true]);
+  expect(leftBy({})).toEqual([10, 30, false]);
+});
+
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
   const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
   const lines = linesOf({

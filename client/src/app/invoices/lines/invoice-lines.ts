@@ -75,6 +75,7 @@ export class InvoiceLines {
     invoice.withoutTax ??= Number(isDraft && isFreed);
     if (invoice.withoutTax) this.taxEnabled = false;
     for (const row of untaxed) row.setEnableTax(this.taxEnabled, true);
+    if (invoice.sharesDiscount) this.holdWhole();
     this.calcTotals();
   }
 
@@ -216,24 +217,39 @@ export class InvoiceLines {
     return this.filled.some(({ discount, amount }) => discount > amount);
   }
 
+  /** Whether the discounts are shares of one amount that the whole invoice was granted. */
+  get sharesDiscount(): boolean {
+    return !!this.whole;
+  }
+
+  /** Counts the lines in another unit of the same money. */
+  recount(rate: number): void {
+    for (const row of this.items) row.recount(rate);
+    if (this.whole) this.holdWhole();
+  }
+
   private shareWhole(amount: string): void {
-    const { filled } = this;
-    this.shareDiscount(amount, filled);
-    const shares = new Map(filled.map((row) => [placeOf(row), row.discountFormula]));
+    this.shareDiscount(amount, this.filled);
+    this.holdWhole(amount);
+  }
+
+  /** Takes the discounts that the lines have for the shares of one amount. */
+  private holdWhole(amount = String(this.sumOf('discount'))): void {
+    const shares = new Map(this.filled.map((row) => [placeOf(row), row.discountFormula]));
     this.whole = Number(amount) ? { amount, shares } : null;
   }
 
   /**
    * Shares the amount that the whole invoice was granted anew once a line has gone, has other goods or can't bear its
-   * share, until somebody gives a line a discount of its own.
+   * share, until somebody gives a line a discount of its own. Who may give no discounts leaves each line its share.
    */
   private keepWhole(): void {
     const { whole, filled } = this;
     if (!whole) return;
     const hasOwn = (row: InvoiceItemRow) => row.discountFormula !== (whole.shares.get(placeOf(row)) ?? '');
+    const isShared = !this.hasTooMuchDiscount && this.sumOf('discount') === Number(whole.amount);
     if (!filled.length || filled.some(hasOwn)) this.whole = null;
-    else if (this.sumOf('amount') > 0 && (this.hasTooMuchDiscount || this.sumOf('discount') !== Number(whole.amount)))
-      this.shareWhole(whole.amount);
+    else if (!isShared && this.sumOf('amount') > 0 && !this.holdsDiscounts()) this.shareWhole(whole.amount);
   }
 
   /** Gives lines one discount. A percent holds for each; an amount is shared by their gross amounts. */

@@ -356,6 +356,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected switchToAdvancedMode(): void {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
+    invoice.sharesDiscount = lines.sharesDiscount;
     const unsaved = this.tracker.hasChangedDiscardTime();
     const priceList = lines.priceList?.title ?? '';
     handOver(this.session.getCurrentCloudUser().value!, this.financialYear, { invoice, rules, priceList, unsaved });
