@@ -87,6 +87,10 @@ export const invoices = {
     '{0}: مجوز دادن تخفیف را ندارید. ردیف را حذف کنید و بدون تخفیف دوباره وارد کنید.',
     '{0}: you are not allowed to give discounts. Delete each such line and enter it again without one.',
   ],
+  'Invoice-Goods-Are-Back': [
+    'مجوز تغییر قیمت را ندارید و مشتری این کالاها را پیش‌تر برگردانده است: {0}. ابتدا برگشت‌ها را اصلاح یا حذف کنید.',
+    'You are not allowed to change prices, and the customer has already returned these goods: {0}. Correct or delete the returns first.',
+  ],
   'Invoice-Has-No-Lines': [
     'فاکتور هیچ ردیفی ندارد. دست‌کم یک ردیف وارد کنید.',
     'The invoice has no lines. Enter at least one.',
@@ -157,8 +161,8 @@ export const invoices = {
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
   'Invoice-Return-Not-Allowed': [
-    'مجوز تغییر قیمت را ندارید و برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. برگشت را از خود فاکتور شروع کنید و مبلغ‌هایش را تغییر ندهید.',
-    'You are not allowed to change prices, and this return gives back more for these than the invoice has charged: {0}. Begin the return from the invoice itself, and leave its amounts as they are.',
+    'مجوز تغییر قیمت را ندارید و این برگشت برای این موارد بیش از آنچه به مشتری فروخته شده پس می‌دهد: {0}. برگشت را از خود فاکتور شروع کنید و مقدار و مبلغ‌هایش را بیشتر نکنید.',
+    'You are not allowed to change prices, and this return gives back more for these than the customer was charged: {0}. Begin the return from the invoice itself, and raise neither its quantities nor its amounts.',
   ],
   'Invoice-Returned-For-More': [
     'مجوز تغییر قیمت را ندارید و برگشت‌های فاکتور {0} بیش از مبلغ تازهٔ آن را پس می‌دهند ({1}). ابتدا برگشت‌ها را اصلاح یا حذف کنید.',

@@ -983,6 +983,7 @@ describe('a member', () => {
           ? body(vendor, [line(goods, quantity, 600, more)], more)
           : body(customer, [line(goods, quantity, 1200, more)], { asksFirst: false, ...more }),
       );
+    await sell({ items: [line(goods, 1, 1200, { tax: 60 })] });
     for (const area of ['salesReturn', 'bill']) {
       for (const more of [extra(500), { freight: 500 }]) {
         await expect(save(area, 1, more)).rejects.toThrow('Invoice-Costs-Not-Allowed');
@@ -1031,7 +1032,7 @@ describe('a member', () => {
     const clerk = server.member(SaleInvoice_Save, Permission.SaleReturnInvoice_Save);
     const sql = 'UPDATE membership SET salesmanCode = ? WHERE userId = ?';
     server.services.accounts.run(sql, own.code, clerk.userId);
-    const { number, id } = await sell({ salesman: colleague, salesmanPercent: 5 });
+    const [{ number, id }] = [await sell({ salesman: colleague, salesmanPercent: 5 }), await sell()];
     for (const salesman of [own, null]) await expect(sell({ id, salesman }, clerk)).rejects.toThrow('401');
     expect(await sell({ id, note: 'By phone' }, clerk)).toMatchObject({ salesman: { id: colleague.id } });
     const takeBack = (reference: string) =>

@@ -308,6 +308,38 @@ it('lets who may set no prices give back by the piece just what a box has cost',
   await back(dear, 6, 200, 60, inTomans);
 });
 
+it('takes back from who may set no prices only what the customer has bought, whatever sale the return names', async () => {
+  const { SaleInvoice_Save, SaleInvoice_Delete, SaleReturnInvoice_Save } = Permission;
+  const clerk = server.member(SaleInvoice_Save, SaleInvoice_Delete, SaleReturnInvoice_Save);
+  const back = (quantity: number, more = {}, by = clerk) => takeBack(quantity, more, by);
+  const refused = async (attempt: Promise<unknown>) => expect(attempt).rejects.toThrow(/تغییر قیمت.*: Nails/);
+  await refused(back(1));
+  const [sale, other] = [await sell(3), await sell(2)];
+  await refused(back(6));
+  const named = await back(3, { reference: sale.number });
+  // The return may name no sale any more, but its goods have come back all the same.
+  const unnamed = await clerk.post('salesReturn/saveApproved', { ...named, reference: '' });
+  expect(unnamed.returnOf).toBe(0);
+  await refused(back(3, { reference: sale.number }));
+  await refused(clerk.post('sales/delete', [sale.id]));
+  await refused(sell(3, { id: sale.id, contact: vendor }, clerk));
+  await refused(clerk.post('salesReturn/saveApproved', { ...unnamed, items: pieces(6) }));
+  await refused(back(1, { contact: vendor }));
+  await back(1, { contact: vendor, returnOf: other.id });
+  await refused(back(2));
+  await back(1);
+  // Nor is more given for a piece than anybody has paid.
+  await owner.post('product/save', { id: goods.id, salesPrice: 2400 });
+  await sell(2);
+  await refused(back(1, { items: [{ ...pieces(1)[0], unitPrice: 200 }] }));
+  // What the owner has agreed to take back stands in nobody's way.
+  const agreed = await back(9, { contact: vendor }, owner);
+  await clerk.post('salesReturn/saveApproved', { ...agreed, note: 'By phone' });
+  const [first, second] = [await sell(1, { contact: vendor }), await sell(1, { contact: vendor })];
+  await back(1, { contact: vendor, returnOf: first.id });
+  await clerk.post('sales/delete', [second.id]);
+});
+
 it('asks before returns together give back more of the costs than the sale has', async () => {
   const cost = (amount: number, title = 'Crate', add = true) => ({ title, amount, add });
   const sale = await sell(10, { freight: 100, others: [cost(20), cost(10, 'Bonus', false)] });

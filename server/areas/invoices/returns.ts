@@ -210,19 +210,20 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   const isReturn = invoiceKinds[row.invoiceType].returnOf !== null;
   const source = isReturn ? row.returnOf : row.id;
   if (row.status !== InvoiceStatus.Approved || !source || !(isReturn || old)) return [];
-  const quantityIn = (one: Invoice | null, id: number) =>
-    (one?.status === InvoiceStatus.Approved ? one.items : [])
-      .filter(({ product }) => product!.id === id)
-      .reduce((all, { mainQuantity }) => all + mainQuantity, 0);
   const exceeding = db.all<{ id: number; name: string }>(
     `SELECT product.id, name FROM "invoice.items" JOIN invoice ON invoice.id = ownerId JOIN product ON product.id = productId
      WHERE (invoice.id = ?1 OR returnOf = ?1) AND status = ${InvoiceStatus.Approved} GROUP BY productId
      HAVING total(iif(invoice.id = ?1, -1, 1) * "invoice.items".mainQuantity) > 0.00005`,
     source,
   );
-  const worse = ({ id }: { id: number }) => (quantityIn(row, id) - quantityIn(old, id)) * (isReturn ? 1 : -1) > 0;
+  const worse = ({ id }: { id: number }) => (piecesIn(row, id) - piecesIn(old, id)) * (isReturn ? 1 : -1) > 0;
   return exceeding.filter(worse).map(({ name }) => name);
 }
+
+/** The lines in which an approved invoice has traded a product, and how much of it. */
+const linesOf = (one: Invoice | null, productId: number): InvoiceLine[] =>
+  (one?.status === InvoiceStatus.Approved ? one.items : []).filter(({ product }) => product!.id === productId);
+const piecesIn = (one: Invoice | null, productId: number): number => total(linesOf(one, productId), 'mainQuantity');
 
 /** The names of those goods of an invoice that are meant, each once. */
 const goodsIn = ({ items }: Invoice, isMeant: (productId: number) => boolean): string[] =>
@@ -236,8 +237,8 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
   const returns = returnsWhole(scope, source.id);
   const linesIn = (one: Invoice | null, id: number) =>
-    (one?.status === InvoiceStatus.Approved ? one.items : [])
-      .filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0)
+    linesOf(one, id)
+      .filter(({ mainQuantity }) => mainQuantity > 0)
       .map(({ totalAmount, mainQuantity, quantity }) => {
         const amount = totalAmount * rateBetween(one!.currency, one!.currencyRate, row.currency, row.currencyRate);
         return { amount, mainQuantity, quantity, price: amount / mainQuantity };
@@ -253,13 +254,50 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
       return price * back;
     });
     const most = charged.reduce((all, amount) => all + amount, 0) + left * (dearest.at(0)?.price ?? Infinity);
-    // The price of each piece may have been rounded, and then the discount and the tax.
-    const rounding = roundingOf(row) + total(given, 'quantity') * 10 ** -currencyPrecision(row.currency);
-    return total(given, 'amount') > most + rounding;
+    return total(given, 'amount') > most + roundingIn(row, given);
   };
   const isWorse = (id: number) => total(linesIn(row, id), 'amount') > total(linesIn(old, id), 'amount');
   const goods = goodsIn(row, (id) => isWorse(id) && isDear(id));
   return [...goods, ...exceededCosts(scope, source, returns, row, old)];
+}
+
+/**
+ * What sales and returns leave with a customer of a product, and the most that he has paid for one. Who brings goods back for
+ * somebody else has not bought them. What had come back too much before the sale with the id `since` was agreed then.
+ */
+function boughtBy({ db }: ReadScope, contactId: number, productId: number, since: number, money: Invoice) {
+  const isSale = `line.invoiceType = ${InvoiceType.Sales}`;
+  return db.get<{ left: number; price: number }>(
+    `SELECT max(total(pieces), total(pieces) FILTER (WHERE source >= ?)) AS left, max(price) AS price FROM (
+       SELECT iif(returnOf > 0, returnOf, invoice.id) AS source, iif(${isSale}, 1, -1) * line.mainQuantity AS pieces,
+         iif(${isSale}, line.totalAmount / line.mainQuantity * rateBetween(currency, currencyRate, ?, ?), 0) AS price
+       FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+       WHERE productId = ? AND line.invoiceType IN (${InvoiceType.Sales}, ${InvoiceType.SalesReturn}) AND tradedOn IS NOT NULL
+         AND ifnull((SELECT contactId FROM invoice AS sold WHERE sold.id = invoice.returnOf), contactId) = ?)`,
+    since,
+    money.currency,
+    money.currencyRate,
+    productId,
+    contactId,
+  )!;
+}
+
+/**
+ * What a sales return takes back that its customer has not bought, or not so much of it, or never at such a price, as names.
+ * Other returns count whether or not they name a sale.
+ */
+export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
+  if (row.invoiceType !== InvoiceType.SalesReturn) return [];
+  const source = scope.db.get<{ contactId: number }>('SELECT contactId FROM invoice WHERE id = ?', row.returnOf);
+  const before = old?.contact!.id === row.contact!.id ? old : null;
+  return goodsIn(row, (id) => {
+    const [back, former] = [linesOf(row, id), linesOf(before, id)];
+    const grows = (figure: 'mainQuantity' | 'totalAmount') => total(back, figure) > total(former, figure);
+    if (!grows('mainQuantity') && !grows('totalAmount')) return false;
+    const { left, price } = boughtBy(scope, source?.contactId ?? row.contact!.id, id, row.returnOf, row);
+    const isDear = total(back, 'totalAmount') > price * total(back, 'mainQuantity') + roundingIn(row, back);
+    return left < -0.00005 || (isDear && !bringsRest(scope, row, id));
+  });
 }
 
 /**
@@ -399,6 +437,10 @@ function returnsWhole(context: YearContext, id: number): Invoice[] {
 /** Two roundings, of the line's discount and of its tax, may lie between two equal prices. */
 const roundingOf = ({ currency }: Invoice) => 2.5 * 10 ** -currencyPrecision(currency);
 
+/** The same for several pieces, of which the price of each may have been rounded before. */
+const roundingIn = (row: Invoice, lines: { quantity: number }[]) =>
+  roundingOf(row) + total(lines, 'quantity') * 10 ** -currencyPrecision(row.currency);
+
 const people = [
   ['contact', 'Contact'],
   ['salesman', 'Salesman'],
@@ -468,6 +510,14 @@ export function refuseLessThanReturned(context: YearContext, row: Invoice | null
   const isLess = charged < old.totalAmount && given - charged > roundingOf(old);
   const titles = isLess && listed(context.language, returnsOf({ ...context, member: null }, old));
   refuse(titles && textOf(context.language, 'Invoice-Returned-For-More', old.number, titles));
+  // A return may name no sale. One that is about to be deleted is still in the books.
+  const now = row?.contact!.id === old.contact!.id ? row! : null;
+  const isBack = (id: number) => {
+    const gone = piecesIn(old, id) - piecesIn(now, id);
+    return gone > 0 && boughtBy(context, old.contact!.id, id, old.id, old).left < (row ? 0 : gone) - 0.00005;
+  };
+  const goods = listed(context.language, goodsIn(old, isBack), 5);
+  refuse(goods && textOf(context.language, 'Invoice-Goods-Are-Back', goods));
 }
 
 /** What the lines of an invoice charge for so much of a product, with discount and tax: a gift stands beside what is paid. */

@@ -55,6 +55,7 @@ import {
   returnedTooDear,
   returnedUnits,
   returnedTooMuch,
+  returnedUnsold,
   returnsOf,
 } from './returns';
 import { allowedSalesman, refuseLateChange, refuseOwnPrices, withPriceFor } from './rights';
@@ -157,13 +158,17 @@ export function saveInvoice(
         const names = listed(context.language, pricedAtNothing(row, old), 5);
         return names && textOf(context.language, 'Invoice-Price-Rounded-To-Nothing', names);
       });
+      const tooDear = returnedTooDear(context, row, before);
+      if (invoiceKinds[type].isPayment && !context.can(invoiceKinds[type].rights.changePrice)) {
+        const given = new Set([...tooDear, ...returnedUnsold(context, row, old)]);
+        const names = listed(context.language, [...given], 5);
+        refuse(names && textOf(context.language, 'Invoice-Return-Not-Allowed', names));
+      }
       askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, before));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
-      const dear = listed(context.language, returnedTooDear(context, row, before), 5);
-      const mayGiveMore = !invoiceKinds[type].isPayment || context.can(invoiceKinds[type].rights.changePrice);
-      refuse(!mayGiveMore && dear && textOf(context.language, 'Invoice-Return-Not-Allowed', dear));
+      const dear = listed(context.language, tooDear, 5);
       askFirst(body, () => dear && textOf(context.language, 'Invoice-Returned-Too-Dear', dear));
       askFirst(body, () => {
         const names = listed(context.language, returnedTooCheap(context, row, before), 5);
