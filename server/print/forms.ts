@@ -5,6 +5,7 @@ import { isPaperSize } from '../../common/print/paper';
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import type { FileAnswer } from '../http/file-answer';
 import { refuse } from '../http/refusal';
+import { stillThere } from '../records/deleted';
 import { findTemplate, printByTemplate } from './designed/stored';
 import { type Item, mostPages } from './flow';
 import { formHead, signatures } from './form-blocks';
@@ -159,9 +160,11 @@ export function defineForm<P extends Extract<Path, `print/${string}`>>(
 ): void {
   yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Body<'print/document'>>, (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
-    if (body.templateId) return printByTemplate(context, findTemplate(context, body.templateId), body.idList);
+    const there = stillThere(context, body, body.idList);
+    const ids = body.idList.filter((id) => there.has(id));
+    if (body.templateId) return printByTemplate(context, findTemplate(context, body.templateId), ids);
     // All records are read before the first is laid out: a save in between can't change the printout.
-    const forms = body.idList.map((id) => formOf(context, id, body));
+    const forms = ids.map((id) => formOf(context, id, body));
     return formPdf(context, forms, body);
   });
 }

@@ -24,7 +24,7 @@ export function bulkCalls(
   const { view, save } = description.rights;
   const changeEach = (context: BusinessContext, body: { idList: number[] }, changes: object) =>
     context.db.transaction(() =>
-      stillThere(context, kind, body, body.idList).forEach((id) => kind.save(context, { id, ...changes })),
+      stillThere(context, body, body.idList).forEach((id) => kind.save(context, { id, ...changes })),
     );
 
   businessAction(

@@ -1,13 +1,15 @@
 import { madeText } from '../../common/localization/message';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
+import { titleOfDeleted } from '../store/action-log';
 import type { Database } from '../store/database';
 import { listed } from '../texts';
 import { ask, questionIn, textOf } from './faults';
 
 /**
  * Deletes all of the records or none. Where there are several, the refusal names those that have to stay, for nobody can
- * tell from the reason alone which of the ticked rows it means. Once all may go, their questions are put together.
+ * tell from the reason alone which of the ticked rows it means. Once all may go, their questions are put together. Those
+ * that somebody else has deleted keep nobody from deleting the others.
  */
 export function deleteTogether<R>(
   { db, language }: { db: Database; language: Language },
@@ -19,7 +21,8 @@ export function deleteTogether<R>(
   db.inTransaction(() => {
     const kept = new Map<string, string[]>();
     const questions = new Set<string>();
-    for (const id of new Set(ids)) {
+    const left = ids.filter((id) => titleOfDeleted(db, id) === undefined);
+    for (const id of new Set(left.length > 0 ? left : ids)) {
       const row = find(id);
       try {
         db.transaction(() => remove(row));

@@ -5,7 +5,7 @@ import { readJpeg } from '../http/jpeg';
 import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
-import { nameOfDeleted } from './deleted';
+import { titleOfDeleted } from '../store/action-log';
 import { fieldFault } from './faults';
 import { targetName } from './field-table';
 import { type Field, type Fields, labelOf, type LinkedKind, type ReadScope, type Row } from './fields';
@@ -163,9 +163,7 @@ function hasGone(fields: Fields, line: Body, { db }: ReadScope): boolean {
     const { along } = field.options;
     if (!along || Object.entries(along).some(([other, value]) => line[other] && line[other] !== value)) return false;
     const id = field.kind === 'link' ? idIn(line[name]) : line[name];
-    return (
-      Number.isSafeInteger(id) && (id as number) > 0 && nameOfDeleted(db, targetName(field), id as number) !== undefined
-    );
+    return Number.isSafeInteger(id) && (id as number) > 0 && titleOfDeleted(db, id as number) !== undefined;
   });
 }
 

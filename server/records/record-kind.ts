@@ -11,7 +11,6 @@ import { listed } from '../texts';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
-import { nameOfDeleted } from './deleted';
 import { deleteTogether } from './delete-together';
 import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
@@ -465,8 +464,7 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * Deletes all of the records, or none when one of them is missing or in use. Those that somebody else has deleted keep
-   * nobody from deleting the others.
+   * Deletes all of the records, or none when one of them is missing or in use.
    */
   remove(scope: SaveScope, ids: number[]): void {
     // What is in use can still be put out of use.
@@ -476,8 +474,7 @@ export class RecordKind<F extends Fields = any> {
       this.refusePartlyClosed(scope, row);
       return row;
     };
-    const left = ids.filter((id) => nameOfDeleted(scope.db, this.name, id) === undefined);
-    deleteTogether(scope, left.length > 0 ? left : ids, find, titleOf, (row) => {
+    deleteTogether(scope, ids, find, titleOf, (row) => {
       this.description.deleting?.(row, scope);
       refuse(isUsed(scope.db, this.name, row.id) && inUse);
       this.erase(scope.db, row);

@@ -74,6 +74,17 @@ export function historyOf(db: Database, recordId: number) {
   );
 }
 
+/** The title of a record that somebody has deleted; undefined where it is still there, or never was. */
+export function titleOfDeleted(db: Database, recordId: number): string | undefined {
+  const last = db.get<{ action: ActionType; description: string }>(
+    'SELECT action, description FROM actionLog WHERE recordId = ? ORDER BY id DESC LIMIT 1',
+    recordId,
+  );
+  // The files of a record have its id in the log.
+  const isDeletion = !!last && /(?<!Archive)Delete$/.test(ActionType[last.action]);
+  return isDeletion ? last.description : undefined;
+}
+
 /** The id of the user who was the last to do something to a record. */
 export const lastToChange = (db: Database, recordId: number): number | undefined =>
   db.get<{ userId: number }>('SELECT userId FROM actionLog WHERE recordId = ? ORDER BY id DESC LIMIT 1', recordId)

@@ -28,6 +28,7 @@ import { inDocumentRange, type ReportScope } from '../../ledger/reports';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
+import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
 import { type ReadScope, type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { recordNumber } from '../../records/numbers';
@@ -332,8 +333,9 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
 yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { idList: ids, locked }) =>
   context.db.transaction(() => {
     // A lock also keeps the record behind the document from being changed.
-    refuseClosedLines(context, namedIn(context.db, 'documentId', ids));
-    for (const id of ids) {
+    const there = [...stillThere(context, context.query, ids)];
+    refuseClosedLines(context, namedIn(context.db, 'documentId', there));
+    for (const id of there) {
       context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);
     }
   }),

@@ -14,6 +14,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { isTracked } from '../../kinds/tracking';
 import { anyRecord, inClosedYear } from '../../records/define-record';
+import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
@@ -133,10 +134,11 @@ function mark(
   what: MessageKey,
   change: (id: number, row: Invoice) => void,
 ): void {
-  const rows = invoice.rows(context, [...invoice.seen(context, ids)]);
+  const there = stillThere(context, context.query, ids);
+  const rows = invoice.rows(context, [...invoice.seen(context, [...there])]);
   const action = ActionType[`${InvoiceType[type]}ChangeStatus` as keyof typeof ActionType];
   context.db.transaction(() => {
-    for (const id of new Set(ids)) {
+    for (const id of there) {
       const row = rows.get(id);
       if (row?.invoiceType !== type) throw notFound(invoice.description.notFound);
       refuse(row.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');

@@ -2,6 +2,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { flatten } from '../../print/marks';
 import { exported, printed } from '../../print/testing';
 import { updateBusiness, writeLogo } from '../../store/business';
@@ -71,6 +72,26 @@ it.each([
     expect((await print({ paperSize, showDateTime: false })).text).not.toMatch(shown);
     expect((await print({ paperSize, showDateTime: false, ...option })).text).toMatch(shown);
   }
+});
+
+it('names a ticked invoice that somebody has deleted meanwhile, and goes on with the others after a "Yes"', async () => {
+  const body = invoiceBody(traders.customer, [invoiceLine(traders.service, 1, 100)]);
+  const [gone, kept] = [await owner.post('sales/saveApproved', body), await owner.post('sales/saveApproved', body)];
+  const idList = [gone.id, kept.id];
+  await owner.post('sales/delete', [gone.id]);
+  const named = `Deleted meanwhile: ${gone.number} - Customer.`;
+  const asked = { idList, paperSize: 'A4-Portrait', asksFirst: true };
+  expect(await refusal(owner, 'print/saleInvoice', asked)).toBe(`400 Asks-First-${named}`);
+  expect(await refusal(owner, 'print/saleInvoice', { ...asked, idList: [gone.id] })).toBe(`400 ${named}`);
+  expect((await print({ ...asked, asksFirst: [named] })).pages).toHaveLength(1);
+
+  const mark = (asksFirst: string) =>
+    refusal(owner, `sales/changeSentStatus?asksFirst=${asksFirst}`, { idList, sent: true });
+  expect(await mark('true')).toBe(`400 Asks-First-${named}`);
+  expect(await mark(marksOfQuestion(named).join('-'))).toMatch(/^200/);
+  expect(await owner.get(`sales/get/${kept.id}`)).toMatchObject({ sent: true });
+  await owner.post('sales/delete', idList);
+  expect(await refusal(owner, `sales/get/${kept.id}`, undefined, 'GET')).toMatch(/^404/);
 });
 
 it.each([

@@ -15,6 +15,7 @@ import {
 import { notAllowed, Refusal } from '../../http/refusal';
 import { findTemplate, printByTemplate, printTemplate, templateRow } from '../../print/designed/stored';
 import { anyRecord, inClosedYear } from '../../records/define-record';
+import { stillThere } from '../../records/deleted';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { nextId } from '../../store/book';
 
@@ -40,9 +41,11 @@ businessQuery('formDesigner/list', null, Type.Object({ type: Type.Enum(PrintForm
   db.all('SELECT id, name FROM printTemplate WHERE type = ? ORDER BY id', type),
 );
 
-yearQuery('print/template', null, (context, { templateId, idList, labels }) =>
-  printByTemplate(context, findTemplate(context, templateId), idList, labels),
-);
+yearQuery('print/template', null, (context, { templateId, idList, labels, ...body }) => {
+  const there = stillThere(context, body, idList);
+  const ids = idList.filter((id) => there.has(id));
+  return printByTemplate(context, findTemplate(context, templateId), ids, labels);
+});
 
 businessRead('formDesigner/get/:id', null, (context) => {
   needDesigner(context);

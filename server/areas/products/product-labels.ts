@@ -72,7 +72,7 @@ const drawn =
 
 /** The products that a request asks for, each with its place there; without those that have been deleted meanwhile. */
 function productsOf(context: YearContext, body: object, ids: number[]): [Product, number][] {
-  const there = stillThere(context, product, body, ids);
+  const there = stillThere(context, body, ids);
   const rows = product.rows(context, [...there]);
   if (rows.size < there.size) throw notFound(product.description.notFound);
   return ids.flatMap((id, place) => (there.has(id) ? [[rows.get(id)!, place]] : []));

@@ -113,7 +113,7 @@ businessAction(
           return isListed;
         });
       return context.db.transaction(() => {
-        const there = stillThere(context, product, body, idList);
+        const there = stillThere(context, body, idList);
         const written = idList.flatMap((id, place): Typed[] => {
           if (!there.has(id)) return [];
           const stored = product.get(context, id);
@@ -147,7 +147,7 @@ businessAction(
     const tooLow: string[] = [];
     const alike = [[...idList].sort(), sales, percent, amount];
     const change = () => {
-      for (const id of stillThere(context, product, body, idList)) {
+      for (const id of stillThere(context, body, idList)) {
         const { name, [field]: before } = product.get(context, id);
         if (seen && seen[idList.indexOf(id)] !== before) changedMeanwhile.push(name);
         // A product without a price has none after a decrease either.

@@ -39,6 +39,8 @@ export abstract class FileApi {
   }
 
   protected send(business: Business, year: Year, path: Path, asked: unknown): FileRequest {
-    return this.http.downloadPost(path, asked, BusinessService.getHeader(business, year)).pipe(toFile);
+    // A record that was deleted meanwhile keeps nobody from printing the others.
+    const body = Array.isArray(asked) ? asked : { ...(asked as object), asksFirst: true };
+    return this.http.downloadPost(path, body, BusinessService.getHeader(business, year)).pipe(toFile);
   }
 }

@@ -134,7 +134,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
       .map((id) => byId.get(id)?.quantity)
       .map((count) => (count === undefined ? notSet : Math.max(count, 0)));
     const barcodes = productIds.map((id) => byId.get(id)?.barcode ?? '');
-    const asked = { setting, productIds, quantities, barcodes, priceList: this.choice.value, asksFirst: true };
+    const asked = { setting, productIds, quantities, barcodes, priceList: this.choice.value };
     const request = this.printService.barcode(this.business, this.financialYear, asked);
     this.printed();
     deliver(request, {

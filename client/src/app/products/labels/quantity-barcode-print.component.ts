@@ -145,7 +145,7 @@ export class QuantityBarcodePrintComponent {
 
   private printAll(): void {
     this.settings.setting.barcodeTemplate = this.barcodeTemplate;
-    const asked = { setting: this.settings.forPrint(), items: this.typed.toJSON(), asksFirst: true };
+    const asked = { setting: this.settings.forPrint(), items: this.typed.toJSON() };
     const request = this.printService.quantityBarcode(this.business, this.financialYear, asked);
     this.tracker.resetSnapshot(this.typed);
     deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => (this.loading = on) });
