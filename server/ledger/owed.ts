@@ -96,6 +96,14 @@ export function owedByVendor({ db, business, year }: OwedScope, id: number): num
   return amountOf(db.get<{ balance: number }>(sql, year.number, id, accountId)?.balance ?? 0, business.currency);
 }
 
+/**
+ * SQL: the items of a contact's receipts, or of payments to him, that name neither an invoice nor an instalment. `isPayment` is
+ * 1 or 0.
+ */
+export const paidOnAccount = (contactId: string, isPayment: string) => `"receipt.items" AS item
+  JOIN receipt ON receipt.id = item.ownerId WHERE item.contactId = ${contactId} AND isPayment = ${isPayment}
+    AND invoiceId IS NULL AND receipt.id NOT IN (SELECT receiptId FROM installmentReceipt)`;
+
 /** A scope with the newest year: what a closed one has left open may be paid since. */
 export const inNewestYear = <S extends ReadScope>(scope: S) => ({
   ...scope,

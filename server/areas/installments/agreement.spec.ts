@@ -421,12 +421,21 @@ it('counts an invoice as paid once the amount has come for which its agreement w
   const contact = await addContact('Roya');
   const invoice = await sell(contact, 3000);
   const row = await running({ contact, invoices: [invoice] });
-  const awaited = async () => (await server.owner.get(`sales/get/${invoice.id}`)).awaitsInstallments;
+  const awaited = async ({ id } = invoice) => (await server.owner.get(`sales/get/${id}`)).awaitsInstallments;
   await post('settle', { agreementId: row.id, amount: 2000, date: day });
   await receive(contact, 1500);
   expect(await awaited()).toBe(1);
   await receive(contact, 500);
   expect(await awaited()).toBe(0);
+
+  // What he owes since is something else.
+  const next = await running({ contact, invoices: [await sell(contact, 3000)] });
+  await post('settle', { agreementId: next.id, amount: 1000, date: day });
+  expect([await awaited(), await awaited(next.invoices[0])]).toEqual([0, 1]);
+  const lent = receiptBody('payment', contact, 700, [byBank(cast.bank, 700)]);
+  await server.owner.post('payment/save', lent);
+  await receive(contact, 1000);
+  expect([await awaited(), await awaited(next.invoices[0])]).toEqual([0, 0]);
 });
 
 it('lets returned goods pay the first instalments, and asks for the others as far as they reach', async () => {

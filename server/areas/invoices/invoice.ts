@@ -24,7 +24,7 @@ import { project } from '../../kinds/project';
 import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { atRateOfDay } from '../../ledger/entered-rates';
-import '../../ledger/owed'; // gives statements `openForeign`
+import { paidOnAccount } from '../../ledger/owed';
 import { attachable } from '../../records/attachable';
 import {
   choice,
@@ -201,6 +201,16 @@ const unpaid = (newest: '=' | '<>') => `invoice AS other WHERE contactId = own.c
 const askedByEarlier = (which = '1') => `(
   SELECT total(${toPayOf('other')} * ${rateTo('own', 'other')}) * own.currencyRate
   FROM ${unpaid('<>')} AND ${sideOf('other')} = ${sideOf('own')} AND isFixedPair(currency, own.currency) AND ${which})`;
+
+/**
+ * SQL: whether the contact has paid what the agreement `row` was settled for, and those of his that were settled before.
+ * What he still owes is something else then.
+ */
+const settlementPaid = (row: string) => `(
+  SELECT (SELECT round(total(item.amount * currencyRate), 4) FROM ${paidOnAccount(`${row}.contactId`, '0')} AND dateTime >= since) >= round(asked, 4)
+  FROM (SELECT min(settledDate) AS since, total(settledFor) AS asked FROM installmentAgreement AS earlier
+    WHERE contactId = ${row}.contactId AND ${settledEarly('earlier')}
+      AND (settledDate, id) <= (${row}.settledDate, ${row}.id)))`;
 
 /** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
 const isForeign = (currency: string) =>
@@ -500,13 +510,13 @@ const fields = {
   }),
   /**
    * Whether an agreement still asks for instalments of the invoice, or its contact for what it was settled for: he owes more
-   * than other invoices ask for.
+   * than other invoices ask for, and has not paid that much on account.
    */
   awaitsInstallments: figure({
     sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed
       ON agreed.id = ownerId JOIN invoice AS own ON own.id = invoiceId
       WHERE invoiceId = ${id} AND own.covered AND (agreed.remainingAmount > 0
-        OR ${settledEarly('agreed')} AND agreed.settledFor > 0
+        OR ${settledEarly('agreed')} AND agreed.settledFor > 0 AND NOT ${settlementPaid('agreed')}
           AND round(${owedBeside('own.contactId')} - ${askedByEarlier()}, ${homePrecision}) > 0))`,
     values: () => [],
   }),

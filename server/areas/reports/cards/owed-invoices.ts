@@ -9,7 +9,7 @@ import { currencyPrecision } from '../../../../common/localization/currency-prec
 import { round, sum } from '../../../../common/money';
 import { dayOf } from '../../../../common/wire-date';
 import { newRates } from '../../../ledger/balance-to-settle';
-import { type OwedScope, owedBy, owedByVendor } from '../../../ledger/owed';
+import { type OwedScope, owedBy, owedByVendor, paidOnAccount } from '../../../ledger/owed';
 import { todayIn } from '../../../ledger/periods';
 import { whileUnchanged } from '../../../records/unchanged';
 import { readBusiness, readYears } from '../../../store/business';
@@ -144,9 +144,7 @@ function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreemen
 /** The id of the latest receipt or payment that names neither an invoice nor an instalment; 0 for none. */
 const lastOnAccount = ({ db }: OwedScope, contactId: number, isPayment: boolean) =>
   db.get<{ id: number }>(
-    `SELECT ifnull(max(receipt.id), 0) AS id FROM "receipt.items" JOIN receipt ON receipt.id = ownerId
-     WHERE contactId = ? AND isPayment = ? AND invoiceId IS NULL
-       AND receipt.id NOT IN (SELECT receiptId FROM installmentReceipt)`,
+    `SELECT ifnull(max(receipt.id), 0) AS id FROM ${paidOnAccount('?', '?')}`,
     contactId,
     Number(isPayment),
   )!.id;
