@@ -894,6 +894,18 @@ describe('a member', () => {
       await expect(sell({ ...granted(10, 12_000), ...more }, clerk)).rejects.toThrow('تخفیف');
     }
     expect(await sell({ ...granted(10, 1200), id: large }, clerk)).toMatchObject({ totalAmount: 10_800 });
+    // Nor does one for a single piece, or a free one, hold for each of many.
+    const [one, free] = [line(service, 1, 1000, { discount: 900 }), line(service, 1, 0)];
+    await owner.post('product/save', { id: service.id, salesPrice: 1000 });
+    await sell({ items: [one, free] });
+    for (const items of [
+      [{ ...one, quantity: 9, discount: 8100 }],
+      [one, one],
+      [{ ...free, quantity: 2 }],
+      [free, free],
+    ])
+      await expect(sell({ items }, clerk)).rejects.toThrow('Repair');
+    expect(await sell({ items: [{ ...one, quantity: 9 }, free] }, clerk)).toMatchObject({ totalAmount: 8100 });
     // By a rate of one's own, anything could be sold for nothing.
     const enterRates = async (...rates: number[]) => {
       for (const rate of rates)

@@ -67,6 +67,15 @@ export function refuseOwnPrices(
   };
 
   const isRest = ({ product }: InvoiceLine) => bringsRest(context, row, product!.id);
+  // What was granted on some pieces of a sale isn't granted on others. A return may bring the goods of several sales.
+  const inAll = (
+    { product }: InvoiceLine,
+    figure: 'discount' | 'mainQuantity',
+    isMeant: (one: InvoiceLine) => boolean,
+  ) =>
+    row.items
+      .filter((one) => row.invoiceType === InvoiceType.Sales && one.product!.id === product!.id && isMeant(one))
+      .reduce((all, one) => all + one[figure], 0);
   if (!can(changePrice)) {
     const seesLists = can(Permission.SaleInvoice_Show_Price_List);
     const isProposedHere = (line: InvoiceLine) => isProposed(context, line, row, [row.currencyRate], seesLists);
@@ -90,12 +99,14 @@ export function refuseOwnPrices(
       const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
       return wasTraded(
         line,
-        '(abs(unitPrice * unitFactor * rate - ?) < ? + 0.0001 OR ownerId = ? AND unit = ? AND unitPrice * rate = ?)',
+        `(abs(unitPrice * unitFactor * rate - ?) < ? + 0.0001 OR ownerId = ? AND unit = ? AND unitPrice * rate = ?)
+         GROUP BY ownerId HAVING total(mainQuantity) > ? - 0.00005`,
         unitPrice * unitFactor,
         rounding,
         storedId,
         line.unit,
         unitPrice,
+        unitPrice ? 0 : inAll(line, 'mainQuantity', (one) => !one.unitPrice),
       );
     };
     const own = row.items.filter((line) => !isOpen(line) && !isKnown(line) && !isRest(line));
@@ -133,15 +144,18 @@ export function refuseOwnPrices(
     refuse(costs > most + rest && 'Invoice-Costs-Not-Allowed');
   }
   if (!can(discount)) {
-    // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
-    // line of another quantity.
+    // Neither the rate of the discount nor what it comes to may be higher than one that was given before, apart from what
+    // rounding does to a line of another quantity.
     const isKnown = (line: InvoiceLine) =>
       wasTraded(
         line,
-        'discount > 0 AND (discount * rate + ?) * ? >= ? * amount * rate',
+        `discount > 0 AND (discount * rate + ?) * ? >= ? * amount * rate
+         GROUP BY ownerId HAVING total(discount * rate + ?) >= ?`,
         unit,
         line.amount,
         line.discount - unit,
+        unit,
+        inAll(line, 'discount', (one) => one.discount * line.amount >= line.discount * one.amount),
       );
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line) && !isRest(line));
     if (!isGivenByRules(context, row, own)) {

@@ -578,10 +578,10 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });
 
-it('lets whoever may give no discounts sell more or less of what was discounted at the same part, and not for the whole amount', () => {
+it('lets whoever may give no discounts sell less of what was discounted at the same part, and more for no higher one', () => {
   const items = [
     { product: cup, quantity: 100, unitPrice: 1000, amount: 100_000, discountFormula: '20000', discount: 20_000 },
-    { product: tea, quantity: 1, unitPrice: 300_000, amount: 300_000, discountFormula: '50000', discount: 50_000 },
+    { product: tea, quantity: 6, unitPrice: 300_000, amount: 1_800_000, discountFormula: '10%', discount: 180_000 },
   ];
   const off = (form: InvoiceForm, quantity: number) => {
     Object.assign(form.lines.items[0], { quantity });
@@ -596,10 +596,32 @@ it('lets whoever may give no discounts sell more or less of what was discounted 
     1600,
     '20000',
   ]);
-  const [, third] = clerk.lines.items;
-  third.quantity = 600;
-  clerk.lines.gridEdited();
-  expect(third.discount).toBe(30_000_000);
+  const [first, second] = clerk.lines.items;
+  const discounts = [600, 3, 6].map((quantity) => {
+    first.quantity = second.quantity = quantity;
+    clerk.lines.gridEdited();
+    return [first, second].map(({ discount, discountFormula }) => [discount, discountFormula]);
+  });
+  expect(discounts).toEqual([
+    [
+      [20_000, '20000'],
+      [180_000, '180000'],
+    ],
+    [
+      [600, '20%'],
+      [90_000, '10%'],
+    ],
+    [
+      [1200, '20%'],
+      [180_000, '10%'],
+    ],
+  ]);
+  // A vendor's discount lowers what the business pays, so it holds for any quantity, to the rial.
+  const bill = formOf(InvoiceType.Bill, {}, { owner: false });
+  const bought = { product: tea, quantity: 1, unitPrice: 300_000, amount: 300_000 };
+  bill.open(new Invoice({ ...sale, items: [{ ...bought, discountFormula: '50000', discount: 50_000 }] }));
+  off(bill, 600);
+  expect(bill.lines.items[0].discount).toBe(30_000_000);
 });
 
 it('leaves tax off for the invoice for which it was turned off, also when that is opened or copied, and for no other', () => {

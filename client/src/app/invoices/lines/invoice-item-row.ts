@@ -400,16 +400,27 @@ export class InvoiceItemRow {
     this.givenDiscount = formula;
   }
 
-  /** Lets an amount that came with the line go on as the same part of it, unless it has been taken back. */
+  /**
+   * Lets a discount that came with the line go on as the same part of it, unless it has been taken back. On a sale it is no
+   * higher for more pieces: those were granted none.
+   */
   holdDiscount(): void {
     const { stored, discountTyped, discountFormula } = this;
-    if (!discountFormula || !stored?.discount || stored.discountFormula?.includes('%')) return;
-    const { discount, amount } = stored;
+    const isSale = this.type === InvoiceType.Sales;
+    if (!discountFormula || !stored?.discount || (!isSale && stored.discountFormula?.includes('%'))) return;
+    this.discountFormula = isSale && this.amount > stored.amount ? String(stored.discount) : this.partOf(stored);
+    if (!discountTyped) this.givenDiscount = this.discountFormula;
+  }
+
+  /** The discount of a stored line as it was typed, or as the same part of another amount. */
+  private partOf({ discount, amount, discountFormula }: InvoiceItem): string {
+    const isPercent =
+      discountFormula?.includes('%') && discountOf(discountFormula, amount, this.precision) === discount;
+    if (isPercent) return discountFormula!;
+    if (this.amount === amount) return String(discount);
     const percent = percentFor(discount, amount, this.precision);
     // One with more than two decimals only happens to fit this amount: of a larger one it would be some rials off.
-    const part = round(percent, 2) === percent ? percent : (100 * discount) / amount;
-    this.discountFormula = this.amount === amount ? String(discount) : `${part}%`;
-    if (!discountTyped) this.givenDiscount = this.discountFormula;
+    return `${round(percent, 2) === percent ? percent : (100 * discount) / amount}%`;
   }
 
   /** Takes another line's discount, typed or not. */
