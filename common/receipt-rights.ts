@@ -32,20 +32,22 @@ export function receiptRights(kind: ReceiptKind, type: ReceiptType, action: Rece
 }
 
 /**
- * The groups of accounts to which money can't go directly, and from which it can't come, for a member who records neither
- * such revenue or expenses nor other receipts or payments. Discounts stand among the sales and purchases. All other accounts
- * are open to everybody.
+ * The groups of accounts to which money can't go directly, and from which it can't come, for a member who may not record
+ * other receipts or payments. Revenue and expenses are open to who records them, the accounts of discounts to who may give
+ * those too, and assets and liabilities to everybody.
  */
 export function groupsClosedToMoney(may: (rights: Permission[]) => boolean): MainAccountType[] {
   const { Receipt, Payment } = ReceiptKind;
   const records = (kind: ReceiptKind, type: ReceiptType) => may(receiptRights(kind, type, 'Save'));
   if (records(Receipt, ReceiptType.Unknown) || records(Payment, ReceiptType.Unknown)) return [];
-  return [
-    ...(records(Receipt, ReceiptType.Revenue) ? [] : [MainAccountType.Revenue, MainAccountType.Sales]),
-    ...(records(Payment, ReceiptType.Expense)
-      ? []
-      : [MainAccountType.Expenses, MainAccountType.PurchaseOrCostOfGoodsSold]),
-  ];
+  const { Revenue, Sales, Expenses, PurchaseOrCostOfGoodsSold, Equity, OtherAccounts } = MainAccountType;
+  const open: MainAccountType[] = [];
+  if (records(Receipt, ReceiptType.Revenue)) open.push(Revenue, Sales);
+  if (records(Payment, ReceiptType.Expense)) open.push(Expenses, PurchaseOrCostOfGoodsSold);
+  if (may([Permission.SaleInvoice_Discount])) open.push(Sales);
+  if (may([Permission.PurchaseInvoice_Discount])) open.push(PurchaseOrCostOfGoodsSold);
+  const guarded = [Revenue, Sales, Expenses, PurchaseOrCostOfGoodsSold, Equity, OtherAccounts];
+  return guarded.filter((group) => !open.includes(group));
 }
 
 const settled = (isPayment: boolean) =>

@@ -58,22 +58,34 @@ function typeOn({ mainAccountType, detailType }: Account, isPayment: boolean): R
 export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAccountType }: Account) =>
   !!member && groupsClosedToMoney((rights) => holds(member, rights)).includes(mainAccountType);
 
+/** What was stored, where its amounts are in the currency of what is sent. */
+const comparable = ({ currency }: Receipt, old: Receipt | null) => (old?.currency === currency ? old : null);
+
+/** The rows on accounts on which more stands than before. */
+function grown<L extends { account: Account | null; amount: number }>(currency: string, rows: L[], before: L[] = []) {
+  const standsOn = (all: L[], id: number) => {
+    const amounts = all.filter(({ account }) => account?.id === id).map(({ amount }) => amount);
+    return sum(amounts, currencyPrecision(currency));
+  };
+  return rows.filter(({ account }) => account && standsOn(rows, account.id) > standsOn(before, account.id));
+}
+
 /**
  * Refuses a record that books on an account for which the member has no type of record, for its rows and its ways of
  * payment may name any account. Other receipts and payments reach them all, and what was booked on an account before may
- * stay there.
+ * stay there, but not grow.
  */
 export function refuseAccountsOfOthers(context: BusinessContext, row: Receipt, old: Receipt | null): void {
   const { can } = context;
-  const before = new Set(old && [...old.items, ...old.transactions].map(({ account }) => account?.id));
+  const before = comparable(row, old);
   const isClosed = ({ type, account }: Receipt['transactions'][0]) =>
-    type === ReceiptTransactionType.Account && !before.has(account!.id) && isClosedToMoney(context, account!);
-  if (row.transactions.some(isClosed)) throw notAllowed();
+    type === ReceiptTransactionType.Account && isClosedToMoney(context, account!);
+  if (grown(row.currency, row.transactions, before?.transactions).some(isClosed)) throw notAllowed();
   if (row.invoice) return;
   const own = receiptTypes(kindOf(row)).flatMap(({ type, right }) => (can(right) ? type : []));
-  const isOwn = ({ account }: Receipt['items'][0]) =>
-    before.has(account!.id) || own.includes(typeOn(account!, row.isPayment));
-  if (!own.includes(ReceiptType.Unknown) && !row.items.every(isOwn)) throw notAllowed();
+  const isOwn = ({ account }: Receipt['items'][0]) => own.includes(typeOn(account!, row.isPayment));
+  const isOpen = own.includes(ReceiptType.Unknown) || grown(row.currency, row.items, before?.items).every(isOwn);
+  if (!isOpen) throw notAllowed();
 }
 
 /** The part of an amount that a bank takes at most, and by which the rate of a day may lie beside the business's own. */
@@ -101,7 +113,7 @@ export function refuseHighFee(
 
 /** Refuses the same member a receipt or payment by which less comes in, or more goes out, than it settles. */
 export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Receipt | null): void {
-  const before = old?.currency === row.currency ? old : null;
+  const before = comparable(row, old);
   const feesOf = ({ transactions, currency }: Receipt) =>
     sum(
       transactions.map(({ transactionFee }) => transactionFee),

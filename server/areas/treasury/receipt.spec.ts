@@ -284,6 +284,10 @@ describe('receipts and payments', () => {
       [AccountType.FreightExpense, [Payment_Save, Payment_Expense]],
       [AccountType.OtherRevenue, [Receipt_Income]],
       [AccountType.SalesDiscounts, [Receipt_Income]],
+      [AccountType.SalesDiscounts, [Permission.SaleInvoice_Discount]],
+      [AccountType.PurchaseDiscounts, [Permission.PurchaseInvoice_Discount]],
+      [AccountType.RetainedEarnings, [Receipt_Account]],
+      [AccountType.InventoryAdjustment, [Receipt_Account]],
     ];
     for (const [type, rights] of cases) {
       const request = through(role(type));
@@ -291,6 +295,9 @@ describe('receipts and payments', () => {
         expect(await refusal(clerk, 'receipt/save', { ...request, ...more })).toBe('401 Object-Access-Denied');
       await holding(...rights).post('receipt/save', request);
       const stored = await holding(Receipt_Account).post('receipt/save', request);
+      const [[item], [transaction]] = [stored.items, stored.transactions];
+      const higher = { items: [{ ...item, amount: 6 }], transactions: [{ ...transaction, amount: 6 }] };
+      expect(await refusal(clerk, 'receipt/save', { ...stored, ...higher })).toBe('401 Object-Access-Denied');
       await clerk.post('receipt/save', { ...stored, description: 'Changed' });
     }
   });
