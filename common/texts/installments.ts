@@ -80,6 +80,10 @@ export const installments = {
   ],
   Agreements: ['قراردادها', 'Agreements'],
   'Calculation-Method': ['روش محاسبه', 'Calculation method'],
+  'Cancellation-Not-Allowed': [
+    'مجوز دادن تخفیف را ندارید. تاریخ لغو نمی‌تواند پیش از امروز باشد.',
+    'You are not allowed to give discounts. The cancellation date cannot be before today.',
+  ],
   'Canceled-Agreement-Is-Over': [
     'پس از لغو این قرارداد، فاکتورهای آن پرداخت شده، تغییر کرده یا به قرارداد دیگری رفته‌اند. مبلغ را آنجا دریافت کنید یا قرارداد تازه‌ای بسازید.',
     'Since this agreement was canceled, its invoices have been paid, changed or put into another one. Receive the money there, or make a new agreement.',

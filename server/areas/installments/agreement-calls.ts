@@ -5,6 +5,7 @@ import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { todayIn } from '../../ledger/periods';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { day, unlimited } from '../../records/fields';
@@ -154,11 +155,16 @@ const end = (
     return endOf(row);
   });
 
-/** Whoever settles for less than is owed by then gives a discount. */
-function findDiscount({ language }: YearContext, row: Agreement, amount: number, date: string) {
-  const owed = owedOn(row, date);
+/**
+ * Refuses to end an agreement for less than is owed by now to who may give no discounts. An earlier day would give away
+ * interest that has fallen due since.
+ */
+function refuseDiscount({ can, language, year }: YearContext, row: Agreement, date: string, amount?: number): void {
+  if (can(Permission.SaleInvoice_Discount)) return;
+  const owed = owedOn(row, [date, todayIn(year)].sort()[1]);
+  if (amount === undefined) return refuse(owedOn(row, date) < owed && 'Cancellation-Not-Allowed');
   const least = translators[language].formatCurrency(owed, { currency: row.currency });
-  return amount < owed && textOf(language, 'Settlement-Not-Allowed', least);
+  refuse(amount < owed && textOf(language, 'Settlement-Not-Allowed', least));
 }
 
 function findExcess({ language }: YearContext, { remainingAmount, currency }: Agreement, amount: number) {
@@ -169,7 +175,12 @@ function findExcess({ language }: YearContext, { remainingAmount, currency }: Ag
 yearAction(
   'installment/cancel',
   save,
-  (context, body) => end(context, body, (books, row) => cancelAgreement(books, row, dayOf(context, body.date))),
+  (context, body) =>
+    end(context, body, (books, row) => {
+      const on = dayOf(context, body.date);
+      refuseDiscount(context, row, on);
+      cancelAgreement(books, row, on);
+    }),
   corrected,
 );
 yearAction(
@@ -182,7 +193,7 @@ yearAction(
       // A fine may be meant, or a digit too many.
       if (amount > row.remainingAmount) askFirst(context.query, () => findExcess(context, row, amount));
       const on = dayOf(context, date);
-      if (!context.can(Permission.SaleInvoice_Discount)) refuse(findDiscount(context, row, amount, on));
+      refuseDiscount(context, row, on, amount);
       settleAgreement(books, row, amount, on);
     }),
   corrected,

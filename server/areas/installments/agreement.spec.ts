@@ -551,10 +551,18 @@ it('waives interest when it ends early, and takes that back when it runs again',
   // Somebody else has received an instalment since the amount was proposed.
   const proposed = { agreementId: row.id, amount: 2100, date: day, open: row.remainingAmount + 1 };
   expect(await refused('settle', proposed)).toBe('400 Agreement-State-Has-Changed');
-  // 2,900 without the 900 of interest that is still to come: less would be a discount.
+  // Less than 2,600 without the interest that is still to come would be a discount.
   const clerk = server.member(Permission.Installment_View, Permission.Installment_Save, Permission.SaleInvoice_View);
   const settledFor = (amount: number) => clerk.post('installment/settle', { ...proposed, amount, open: undefined });
-  await expect(settledFor(1999)).rejects.toThrow('مجوز دادن تخفیف');
+  for (const [today, least] of [
+    [day, 2000],
+    ['2026-06-15T00:00:00', 2300],
+  ] as const) {
+    server.services.clock.now = () => new Date(today);
+    await expect(settledFor(least - 1)).rejects.toThrow('مجوز دادن تخفیف');
+  }
+  expect(await refused('cancel', proposed, clerk)).toBe('400 Cancellation-Not-Allowed');
+  server.services.clock.now = () => new Date();
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
   expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0, settledFor: 2100 });
   expect((await printed(server.owner, 'print/installmentAgreement', { idList: [row.id] })).text).toContain('2,100');

@@ -194,7 +194,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         call: (date) => service.cancel(...books, { agreementId, date }),
       };
     else {
-      const amount = record.calcSettleAmount(date);
+      const amount = this.settlementOn(date);
       const hints = this.openChecks;
       this.question = {
         title: 'Settled',
@@ -229,7 +229,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   protected dayChanged(question: DayQuestion, date: Date | null): void {
     question.date = date;
     if (!date || question.amount === undefined || question.amount !== question.proposed) return;
-    question.amount = question.proposed = this.record.calcSettleAmount(date);
+    question.amount = question.proposed = this.settlementOn(date);
+  }
+
+  /** What a day comes to. Who may give no discounts can't waive what has fallen due since an earlier one. */
+  private settlementOn(date: Date): number {
+    const today = DateHelper.today();
+    const isKept = date < today && !this.may(Permission.SaleInvoice_Discount);
+    return this.record.calcSettleAmount(isKept ? today : date);
   }
 
   protected answer({ call, date, amount = 0 }: DayQuestion): void {
