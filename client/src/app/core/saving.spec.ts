@@ -118,6 +118,30 @@ it('lets the next code be typed while the product of a scan is on its way, and a
   expect(isTaken('Enter')).toBe(true);
 });
 
+it('types what a keyboard on the screen has written too early in its turn, word by word or sign by sign', () => {
+  const found = new Subject<void>();
+  input.focus();
+  input.value = 'Tea';
+  const compose = (type: string, data = '') => input.dispatchEvent(new CompositionEvent(type, { data, bubbles: true }));
+  const write = (data: string) => {
+    isTaken('Unidentified');
+    return input.dispatchEvent(new InputEvent('beforeinput', { data, bubbles: true, cancelable: true }));
+  };
+  expect(write('!')).toBe(true);
+  afterSaves(() => found);
+  compose('compositionstart');
+  input.value = 'Sugar';
+  compose('compositionend', 'Sugar');
+  expect([input.value, write('?'), isTaken('Enter')]).toEqual(['Tea', false, false]);
+  compose('compositionstart');
+  found.complete();
+  vi.runAllTimers();
+  expect(input.value).toBe('Tea'); // Another word is being composed there.
+  compose('compositionend', '!');
+  vi.runAllTimers();
+  expect(input.value).toBe('TeaSugar?!');
+});
+
 it('lets a save wait for what it needs, but neither typing nor who leaves', () => {
   const rate = new Subject<void>();
   beforeSaves(rate).subscribe();

@@ -144,7 +144,9 @@ export const mustStay = () => held > needed;
 export const isSavingAll = () => running.value > 0 && !waiting.length;
 
 function goOn(): void {
-  const turn = held ? null : (next.shift() ?? waiting.shift());
+  // Typed text would get between the signs of a word that is still being composed.
+  const isHeld = held > 0 || (!!composed && !next.length && !!waiting[0]?.typed);
+  const turn = isHeld ? null : (next.shift() ?? waiting.shift());
   if (!turn) return;
   const release = hold();
   taken = turn;
@@ -242,9 +244,14 @@ let reached = '';
 /** When the last key was pressed that had to wait for its answer. */
 let awaited = -Infinity;
 
+/** Whether the last key has not said what it writes, as on a keyboard on the screen: its text comes by itself. */
+let isMute = false;
+
 /** Holds a key, which is pressed in its turn on what has the focus then. */
 function holdKey(event: KeyboardEvent): void {
   const { key } = event;
+  isMute = /^(Unidentified|Process)$/.test(key);
+  if (isMute) return;
   // On a busy machine a text comes ahead of the popup for which it is meant.
   if (mayOpen && isCharacter(event)) draw();
   mayOpen = !isCharacter(event);
@@ -274,12 +281,48 @@ function take(event: KeyboardEvent): boolean {
   return event.defaultPrevented;
 }
 
+/** Whether a text comes too early for what has the focus. */
+const isTextEarly = () => !!typedAhead || isEarly();
+
 /** Holds what is pasted too early, as the keys before and after it are held. */
 function holdPaste(event: ClipboardEvent): void {
-  if (!typedAhead && !isEarly()) return;
+  if (!isTextEarly()) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   giveTurn(event.clipboardData!.getData('text'));
+}
+
+/** Lets a text that mute keys have written be typed in its turn. */
+const typeLater = (keys: Iterable<string>) =>
+  [...keys].forEach((key) => giveTurn(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })));
+
+/** Holds what mute keys write too early. */
+function holdWritten(event: InputEvent): void {
+  const keys = event.inputType === 'deleteContentBackward' ? ['Backspace'] : (event.data ?? '');
+  if (!isMute || !event.cancelable || !keys.length || !isTextEarly()) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  typeLater(keys);
+}
+
+/** The field in which a word is composed too early, as it was before. Nothing keeps such a word out, so it is taken out. */
+let composed: { field: HTMLInputElement; value: string; selection: [number | null, number | null] } | null = null;
+
+function holdComposition({ type, target, data }: CompositionEvent): void {
+  const field = target as HTMLInputElement;
+  const { value, selectionStart, selectionEnd } = field;
+  if (type === 'compositionstart') {
+    composed = isTextEarly() ? { field, value, selection: [selectionStart, selectionEnd] } : null;
+  } else if (composed) {
+    const before = composed;
+    composed = null;
+    // The field hears of a word that is in time by now.
+    if (!isTextEarly()) return void field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.value = before.value;
+    field.setSelectionRange(...before.selection);
+    typeLater(data);
+    goOn();
+  }
 }
 
 /** The events of a click that came too early, from its press on. */
@@ -330,6 +373,10 @@ function awaitAnswer(event: CustomEvent<EarlyKey>): void {
 window.addEventListener('keydown', holdKey, true);
 window.addEventListener('keydown', ({ key }) => void (reached = key), true);
 window.addEventListener('paste', holdPaste, true);
+window.addEventListener('beforeinput', holdWritten, true);
+for (const type of ['compositionstart', 'compositionend'] as const)
+  window.addEventListener(type, holdComposition, true);
+window.addEventListener('input', (event) => composed && event.stopImmediatePropagation(), true);
 for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
   window.addEventListener(type, holdClick, true);
 }
