@@ -206,8 +206,9 @@ const isToOrder = ({ product }: OfProduct) => isLow(product!);
  * The columns with which both lists of the inventory begin, and a maker of columns with quantities in the chosen unit.
  */
 function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
+  const factorOf = ({ product }: Row) => (showSubUnit ? shownFactorOf(product!) : 1);
   const quantity = (read: (row: Row) => number): Column<Row> => ({
-    number: (row) => round(read(row) * (showSubUnit ? shownFactorOf(row.product!) : 1), 4),
+    number: (row) => round(read(row) * factorOf(row), 4),
     width: 18,
   });
   const first: Columns<Row> = {
@@ -220,7 +221,7 @@ function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
     'Reorder-Point': quantity(({ product }) => product!.reorderPoint),
     'Accounting-Quantity': quantity(({ product }) => product!.quantity),
   };
-  return { first, quantity };
+  return { first, quantity, factorOf };
 }
 
 warehouseTable(
@@ -244,7 +245,12 @@ warehouseTable(
       ? ofYear(body.loadOptions ?? {}).data
       : gridRows(inventoryBetween(context, warehouseId, start, end).filter(inTab), body.gridOptions);
     const prices = new Map(inventoryAmount(context, warehouseId).amounts.map(({ id, unitPrice }) => [id, unitPrice]));
-    const { first, quantity } = inventoryColumns<StockRow>(showSubUnit);
+    const { first, quantity, factorOf } = inventoryColumns<StockRow>(showSubUnit);
+    const precision = currencyPrecision(business.currency);
+    const price = (read: (product: StockRow['product']) => number): Column<StockRow> => ({
+      amount: (row) => round(read(row.product) / factorOf(row), precision),
+      onlySheet: true,
+    });
     return table<StockRow>({
       title: 'Inventory',
       about: [warehouse.get(context, warehouseId).name, ...periodOf(context, { start, end }), tabName(tab)],
@@ -252,18 +258,15 @@ warehouseTable(
       rows,
       columns: {
         ...first,
-        'Sales-Price': { amount: ({ product }) => product.salesPrice, onlySheet: true },
-        'Purchase-Cost': maySeeCosts(context.member) && {
-          amount: ({ product }) => product.purchaseCost,
-          onlySheet: true,
-        },
+        'Sales-Price': price(({ salesPrice }) => salesPrice),
+        'Purchase-Cost': maySeeCosts(context.member) && price(({ purchaseCost }) => purchaseCost),
         'Opening-Quantity': quantity((row) => row.opening),
         Increase: quantity((row) => row.increase),
         Decrease: quantity((row) => row.decrease),
         'Warehouse-Quantity': quantity((row) => row.quantity),
         Amount: isYear &&
           mayValueStock(context.member) && {
-            amount: (row) => round(row.quantity * prices.get(row.id)!, currencyPrecision(business.currency)),
+            amount: (row) => round(row.quantity * prices.get(row.id)!, precision),
             sum: true,
             width: 28,
           },

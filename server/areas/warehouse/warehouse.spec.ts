@@ -1117,6 +1117,13 @@ describe('inventories and prints', () => {
     const inventory = { warehouseId: central.id, tab: 0 };
     expect((await exported(owner, 'export/warehouseInventory', inventory)).flat()).toContain('111');
     expect(await text('warehouseInventory', inventory)).not.toContain('111');
+    // Quantities times prices must come to the amount, also in the sub unit.
+    const inPieces = await exported(owner, 'export/warehouseInventory', { ...inventory, showSubUnit: true });
+    const nails = inPieces.find((row) => row.includes('Nails'))!;
+    const [unit, cost, held, amount] = [/^Unit/, /^Purchase cost/, /^Quantity in the warehouse/, /^Amount/].map(
+      (title) => nails[inPieces[0].findIndex((one) => title.test(String(one)))],
+    );
+    expect([unit, cost, amount]).toEqual(['piece', 50, Number(held) * 50]);
     const period = { warehouseId: central.id, tab: 1, start: day('05-03'), end: day('06-01') };
     expect((await exported(owner, 'export/warehouseInventory', period)).flat().join()).toMatch(/^(?!.*Nails).*Screws/);
     expect((await exported(owner, 'export/warehouseReceiptSingle', { id: receipt.id })).flat()).toContain('Nails');
