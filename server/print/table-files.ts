@@ -163,8 +163,9 @@ function sheetOf(t: Translator, table: Table): Sheet {
         [title, column],
         named && [
           t.translate('Currency'),
-          { text: (row) => (column.amount!(row) == null ? '' : nameOf(column.currency!(row))) },
+          { text: (row) => (column.amount!(row) == null ? '' : nameOf(column.currency!(row) || currency)) },
         ],
+        column.unit && !table.columns['Unit'] && [t.translate('Unit'), { text: column.unit }],
       ]);
     });
   refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');

@@ -443,6 +443,13 @@ describe('prints', () => {
     expect(rows.at(-1)?.slice(place, place + 2) ?? []).toEqual(sums.slice(1));
   });
 
+  it("name the unit and the currency of each figure in a contact's sheet", async () => {
+    const [, ...rows] = await exported(server.owner, 'export/contactCard', { ...year, ...contact(), tab: 1 });
+    const inDollars = rows.findIndex((row) => row.includes('US dollars'));
+    expect(rows[inDollars]).toEqual(expect.arrayContaining([2, 'box', 3, 'US dollars']));
+    expect(rows[inDollars - 1]).toEqual(expect.arrayContaining([3000, 'rials']));
+  });
+
   it('have a row of sums for each of several currencies', async () => {
     const { text } = await printed(server.owner, 'print/receiveList', {});
     expect(text).toContain('Sum (rials) | 2,000 | Sum (US dollars) | 7.00 USD | Printed');
