@@ -126,6 +126,8 @@ export class OpeningBalanceProductItem {
   project: Project | null = null;
   private chosen: Product | null = null;
   private counted = 0;
+  /** The worth of a stored line whose goods nobody has counted: its account was merged into that of the stock, say. */
+  private uncounted = 0;
 
   constructor(line?: Transaction) {
     if (!line) return;
@@ -133,7 +135,8 @@ export class OpeningBalanceProductItem {
     this.counted = line.quantity;
     this.warehouse = line.warehouse;
     this.project = line.project;
-    this.amount = line.amount;
+    if (line.quantity > 0) this.amount = line.amount;
+    else this.uncounted = line.amount;
   }
 
   get product(): Product | null {
@@ -152,6 +155,7 @@ export class OpeningBalanceProductItem {
 
   set quantity(typed: number) {
     this.counted = this.chosen ? quantityMeant(typed, piecesInUnit(this.chosen)) : typed;
+    if (this.counted > 0 && !this.unitPrice) this.amount = this.uncounted;
   }
 
   get unit(): string {
@@ -167,7 +171,7 @@ export class OpeningBalanceProductItem {
   }
 
   get amount(): number {
-    return this.unitPrice * this.quantity;
+    return this.unitPrice * this.quantity || this.uncounted;
   }
 
   set amount(amount: number) {

@@ -218,6 +218,12 @@ it.each([
   expect(row.amount).toBeCloseTo(sum);
 });
 
+it('counts no goods for a stored value, and tells their price once somebody has', () => {
+  const row = new OpeningBalanceProductItem(Object.assign(new Transaction(), { quantity: 0, amount: 7000 }));
+  expect(row).toMatchObject({ quantity: 0, amount: 7000 });
+  expect(Object.assign(row, { quantity: 7 })).toMatchObject({ unitPrice: 1000, amount: 7000 });
+});
+
 it('values seven bottles of a dozen at the price of seven', () => {
   const product = new Product({ subUnit: 'bottle', conversionFactor: 12, purchaseCost: 1_200_000 });
   const row = Object.assign(new OpeningBalanceProductItem(), { quantity: 0.5833, product });
