@@ -31,12 +31,18 @@ export const moneyTitle = (t: Translator, title: string, currency: string): stri
 export const moneys = [
   /توما?ن|(?<!\p{L})(ت(?!\p{L})|IRT)|toman/iu,
   /(?<!\p{L})(ر[یي]ال|ri[ay]+l|IRR)|﷼/iu,
-  /\$|دلار|dollar|USD/i,
+  /(?:(?<!\p{L})US *)?(?:\$|dollar|USD)|دلار( [آا]مریکا)?/iu,
   /€|یورو|(?<!\p{L})eur(?!op)/iu,
   /£|GBP/i,
   /درهم|dirham|AED/i,
   /₺|(?<!\p{L})(ل[یي]ر(?!\p{L})|lira|TRY(?!\p{L}))/iu,
-  /¥|یو[آا]ن|yuan|CNY|JPY/i,
+  /¥|元|یو[آا]ن|yuan|CNY|JPY|(?<!\p{L})(RMB|CNH)(?!\p{L})/iu,
+  /(?<!\p{L})(دینار|dinars?|IQD|KWD|BHD)(?!\p{L})/iu,
+  /₽|(?<!\p{L})(روبل|rou?bles?|RUB)(?!\p{L})/iu,
+  /₹|(?<!\p{L})(روپیه|rupees?|INR|PKR)(?!\p{L})/iu,
+  /(?<!\p{L})(منات|manats?|AZN|TMT)(?!\p{L})/iu,
+  // Many people are called so, too.
+  /(?<=^|\()افغانی(?=\)|$)|(?<!\p{L})(afghanis?|AFN)(?!\p{L})/iu,
 ];
 
 /** The last brackets of a title and the words in them, as "US dollars" or "Chinese yuan (offshore)". */
@@ -68,6 +74,10 @@ export function namesOtherMoney(text: string, currency: string): boolean {
 
 /** Whether a text names money of any kind. */
 export const namesMoney = (text: string): boolean => !!currencyIn(text) || moneys.some((money) => money.test(text));
+
+/** Whether a text names money and nothing else, as below "Currency". */
+export const isMoney = (text: string): boolean =>
+  !!currencyIn(text) || moneys.some((money) => money.test(text) && !/\p{L}{3}|\d/u.test(text.replace(money, '')));
 
 /**
  * The figure in a text that has nothing but the currency beside it: "2,000" in "2,000 rials". Any other text stays, for

@@ -1,5 +1,5 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
+import { isMoney, namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import { hasAmountInWords } from '@common/localization/words';
@@ -263,7 +263,8 @@ export class ExcelMapping {
     const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
     // What has a price is no note, but may be called "Euro 4".
     const unpriced = rows.slice(-rowsBelow).filter((row) => lacksFigure(row[place]));
-    const below = unpriced.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    const textsIn = (some: ExcelFile['rows']) => some.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    const below = [...textsIn(unpriced), ...textsIn(rows).filter(isMoney)];
     const above = this.notes.flat();
     // Where the price's title names no money, that of another column may, or what stands below the table.
     const around = namesMoney(columns[place]) ? above : [...above, ...columns, ...below];

@@ -143,6 +143,8 @@ it.each([
   ['Offer', 'Price (تومان)', ['Price (تومان)']],
   ['خیابان هزارجریب', 'Price (ریال)', []],
   ['Offer', 'Price (Omani rials)', ['Price (Omani rials)']],
+  ['Ordinary offer, Afghanistan', 'Price (RMB)', ['Price (RMB)']],
+  ['دفتر حسین افغانی', 'Price (افغانی)', ['Price (افغانی)']],
 ])('tells of other money in the note “%s” or the title “%s”', (note, title, told) => {
   const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
   mapping.addField('code', 'Code', true);
@@ -161,17 +163,21 @@ it.each([
   ['Price', 'Total', 'جمع به تومان', ['جمع به تومان']],
   ['Price (ریال)', 'Total', 'جمع به تومان', []],
   ['Price', 'Total', 'دویست و دو میلیون و ده هزار ریال', []],
-])('looks for the money of “%s” in “%s” and “%s”', (price, total, foot, told) => {
+  ['Price', 'Total', 'Sum', ['US dollars'], 'US dollars'],
+  ['Price', 'Total', 'Sum', ['یورو'], 'یورو'],
+  ['Price (ریال)', 'Total', 'Sum', [], 'یورو'],
+])('looks for the money of “%s” in “%s” and “%s”', (price, total, foot, told, currency: string | null = null) => {
   const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
   mapping.addField('code', 'Code', true);
   mapping.addField('price', 'Price', true, priceInCell);
   mapping.addField('discount', 'Discount', false, amountInCell);
   const rows = [
-    ['A', 205_000, 410_000, 5_000],
-    ['Euro 4', 205_000, 410_000, null],
-    [null, foot, 410_000, 5_000],
+    ['A', 205_000, 410_000, 5_000, currency],
+    ['Euro 4', 205_000, 410_000, null, currency],
+    [null, foot, 410_000, 5_000, null],
   ];
-  mapping.file = { columns: ['Code', price, total, 'Discount'], colCount: 4, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  const columns = ['Code', price, total, 'Discount', 'Currency'];
+  mapping.file = { columns, colCount: 5, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
   mapping.findColumns();
   expect(mapping.otherUnits()).toEqual(told);
 });
@@ -303,7 +309,7 @@ describe('the options of an invoice’s print', () => {
   });
 
   it.each([
-    [InvoiceType.Bill, '5', ['print/template', { templateId: 5, idList: [1], labels: false }]],
+    [InvoiceType.Bill, '5', ['print/template', { templateId: 5, idList: [1], labels: false, asksFirst: true }]],
     [InvoiceType.Wastage, '0', ['print/wastageInvoice', expect.objectContaining({ idList: [1, 2], showCode: false })]],
   ])('ask for type %d with template %s by another call, and save no empty answer', (type, template, call) => {
     localStorage.setItem(`Invoice-Template-${type}`, template);
