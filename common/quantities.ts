@@ -43,6 +43,9 @@ export type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 const measure =
   /^\P{N}*(کیلو|گرم|متر|لیتر|اینچ|(?<!\p{L})تن(?!\p{L})|(?<!\p{L})(tons?|tonnes?|kilos?|\w*gram(me)?s?|\w*met(er|re)s?|\w*lit(er|re)s?|[kcm]?[gml]|[cm]?m[23²³]|inch(es)?|f(oo|ee)?t|yards?|pounds?|lbs?|oz|ounces?)(?!\p{L}))\P{N}*$/iu;
 
+/** Whether a unit measures, in place of counting. */
+export const isMeasure = (unit: string) => measure.test(unit);
+
 /**
  * What a typed factor means. Decimals can't hold the sixth of a pack that a bottle is, so 0.1667 is told from it, and so is
  * 0.1666, whose last digits were left out. A pack of 144 takes more of them: 0.0069 may also mean 145. What was measured
@@ -51,7 +54,7 @@ const measure =
 export function factorMeant({ subUnit, conversionFactor: typed }: Pieces): number {
   const pieces = Math.round(1 / typed);
   const lastDecimal = 10 ** -Math.max(String(typed).length - '0.'.length, 4);
-  const isPack = typed < 1 && pieces ** 2 * lastDecimal < 1 && !!subUnit && !measure.test(subUnit);
+  const isPack = typed < 1 && pieces ** 2 * lastDecimal < 1 && !!subUnit && !isMeasure(subUnit);
   const missing = (1 / pieces - typed) / lastDecimal;
   return isPack && missing > -0.5 && missing < 0.99 ? 1 / pieces : typed;
 }

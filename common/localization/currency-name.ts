@@ -77,7 +77,8 @@ export const namesMoney = (text: string): boolean => !!currencyIn(text) || money
 
 /** Whether a text names money and nothing else, as below "Currency". */
 export const isMoney = (text: string): boolean =>
-  !!currencyIn(text) || moneys.some((money) => money.test(text) && !/\p{L}{3}|\d/u.test(text.replace(money, '')));
+  /^\D{1,40}$/.test(text) &&
+  (!!currencyIn(text) || moneys.some((money) => money.test(text) && !/\p{L}{3}/u.test(text.replace(money, ''))));
 
 /**
  * The figure in a text that has nothing but the currency beside it: "2,000" in "2,000 rials". Any other text stays, for

@@ -2,6 +2,7 @@ import { withoutCurrency } from '../localization/currency-name';
 import { fold } from '../fold';
 import { parseNumber, toLatinDigits } from '../localization/digits';
 import { translator } from '../localization/translator';
+import { isMeasure } from '../quantities';
 import { fromWireDate } from '../wire-date';
 
 /**
@@ -107,13 +108,22 @@ export function unitNamed(units: string[], text: unknown): string | undefined {
   return named ?? (isPiece(text) && !others.length && isThing(only) ? only : undefined);
 }
 
+const isPack = isOneOf(
+  ...'کارتن کارتون بسته جعبه جین شل پالت carton box boxe pack packet package case dozen pallet'.split(' '),
+);
+
+/** Whether a word is a unit wherever it stands, also for goods that are not counted in it. */
+export const isUnit = (word: string): boolean => isPiece(word) || isPack(word) || isMeasure(word);
+
 /**
- * In which of its product's units a quantity is by the word beside it: the `usual` one where there is none, or one that
- * only says how many pieces there are; undefined where it names something else.
+ * In which of its product's units a figure is by the word beside it: the `usual` one where there is none; undefined where
+ * it names something else. Pieces are what a product is counted in that has but one unit.
  */
 export function unitBeside(cell: unknown, units: string[], usual: string): string | undefined {
   const [, word] = quantityParts(cell);
-  return word ? (unitNamed(units, word) ?? (isPiece(word) ? usual : undefined)) : usual;
+  if (!word) return usual;
+  const [only = usual, ...others] = new Set(units.filter(Boolean));
+  return unitNamed(units, word) ?? (isPiece(word) && !others.length && !isMeasure(only) ? only : undefined);
 }
 
 /** The number in a cell with money, beside which the currency may be named. */

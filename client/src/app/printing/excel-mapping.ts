@@ -263,7 +263,8 @@ export class ExcelMapping {
     const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
     // What has a price is no note, but may be called "Euro 4".
     const unpriced = rows.slice(-rowsBelow).filter((row) => lacksFigure(row[place]));
-    const textsIn = (some: ExcelFile['rows']) => some.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
+    const textsIn = (some: ExcelFile['rows']) =>
+      some.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
     const below = [...textsIn(unpriced), ...textsIn(rows).filter(isMoney)];
     const above = this.notes.flat();
     // Where the price's title names no money, that of another column may, or what stands below the table.
@@ -344,10 +345,22 @@ export class ExcelMapping {
   quantitiesOf(index: number): NamedCell[] {
     const isQuantity = ({ read }: ExcelMappingField) => read === quantityInCell || read === countInCell;
     const filled = this.items.filter((item) => isQuantity(item) && this.read(index, item) !== null);
-    return filled.map((item) => {
-      const [, inBrackets, last] = lastWord.exec(this.file!.columns[item.columnIndex]) ?? [];
-      return [item.title, this.cell(index, item), inBrackets ?? last ?? ''];
-    });
+    return filled.map((item) => [item.title, this.cell(index, item), this.lastWordOf(item)]);
+  }
+
+  /** The figure of a row's price, if it has one. */
+  priceOf(index: number): NamedCell | undefined {
+    const item = this.items.find(({ read }) => read === priceInCell);
+    const price = item && this.read(index, item);
+    // "Price per unit" is that of whatever is counted.
+    const word = item && this.lastWordOf(item).replace(/^(واحد|units?)$/i, '');
+    return item && price ? [item.title, price, word] : undefined;
+  }
+
+  private lastWordOf({ columnIndex }: ExcelMappingField): string {
+    const title = withoutMoney(this.file!.columns[columnIndex] ?? '');
+    const [, inBrackets, last] = lastWord.exec(title) ?? [];
+    return inBrackets ?? last ?? '';
   }
 
   private read(index: number, item: ExcelMappingField): unknown {

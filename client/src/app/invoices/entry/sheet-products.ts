@@ -5,6 +5,7 @@ import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
 import {
   isBlank,
+  isUnit,
   moneyInCell,
   numberInCell,
   textInCell,
@@ -14,6 +15,7 @@ import {
 } from '@common/print/excel-file';
 import { addedUp, namesSum, namesSumAlone } from '@common/print/sheet-sums';
 import { comparedCode } from '@common/product-codes';
+import { exact } from '@common/quantities';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -88,6 +90,7 @@ export function findSheetProducts(
     number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
     quantities: mapping.quantitiesOf(index),
+    price: mapping.priceOf(index),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
     cells: mapping.file!.rows[index].map(textInCell),
   }));
@@ -106,6 +109,7 @@ interface ReadRow {
   /** Names the cells that can't be read. */
   faults: string;
   quantities?: NamedCell[];
+  price?: NamedCell;
   /** What may name the product. */
   texts?: string[];
   /** All that the row holds, also in columns that fill no field. */
@@ -113,24 +117,33 @@ interface ReadRow {
 }
 
 /**
- * In which of its product's units a row counts: the one of its own cell, or else the one that all its quantities name
- * beside them, or else the main one. Undefined for a cell that names none. With the quantities that are in another unit.
+ * In which of its product's `units` a row counts: the one of its own cell, or else the one that all its quantities name
+ * beside them, or else that of its price, or the main one. Undefined for a cell that names none. With the unit of the
+ * price, and the figures that are in another unit.
  */
-function unitOf(units: string[], cell: unknown, quantities: NamedCell[]): [string | undefined, others: NamedCell[]] {
-  const own = textOf(cell) ? unitNamed(units, cell) : units[0];
-  if (own === undefined) return [own, []];
-  const beside = quantities.map(([, quantity]) => unitBeside(quantity, units, own));
-  const areAlike = beside.every((unit) => unit === beside[0]);
-  const unit = (!textOf(cell) && areAlike && beside[0]) || own;
-  return [unit, quantities.filter((_, place) => beside[place] !== unit)];
+function unitsOfRow(units: string[], cell: unknown, quantities: NamedCell[], price?: NamedCell) {
+  const own = textOf(cell) ? unitNamed(units, cell) : '';
+  if (own === undefined) return { others: [] };
+  const beside = quantities.map(([, quantity]) => unitBeside(quantity, units, ''));
+  const areAlike = beside.every((one) => one === beside[0]);
+  const priced = price ? unitBeside(price[1], units, '') : '';
+  const unit = own || (areAlike && (beside[0] || priced)) || units[0];
+  const others = quantities.filter((_, place) => (beside[place] ?? 'none') && beside[place] !== unit);
+  if (price && priced === undefined) others.push(price);
+  return { unit, priced: priced || unit, others, lacksUnit: ![own, priced, ...beside].some((one) => one) };
 }
 
-/** Writes the unit that a column's title names beside its bare numbers. Only what is a unit of some product names one. */
-function unitsInTitles(rows: ReadRow[], units: string[]): (quantity: NamedCell) => NamedCell {
-  const words = new Set(rows.flatMap(({ quantities = [] }) => quantities.map(([, , word]) => word)));
-  const named = new Set([...words].filter((word) => word && unitNamed(units, word)));
+/** Writes the unit that a column's title names beside its bare numbers: one of some product, or a common one. */
+function unitsInTitles(rows: ReadRow[], units: string[]): (figure: NamedCell) => NamedCell {
+  const figures = rows.flatMap(({ quantities = [], price }) => (price ? [...quantities, price] : quantities));
+  const words = new Set(figures.map(([, , word]) => word));
+  const named = new Set([...words].filter((word) => word && (unitNamed(units, word) || isUnit(word))));
   return ([title, cell, word]) => [title, named.has(word) && isNumber(cell) ? `${cell} ${word}` : cell];
 }
+
+/** The price of a unit where the sheet has that of another one of the product's. */
+const priceFor = (product: Product, unit: string, price: unknown, priced: string) =>
+  exact((Number(price) * product.translateQuantity(1, unit)) / product.translateQuantity(1, priced));
 
 const plainName = (name: string) => fold(name).replace(/\s/g, '');
 /** The words and figures of a text: "500g" has two. */
@@ -196,7 +209,7 @@ export function matchProducts(
     cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
   const filled = rows.filter((one) => isRead(one) || namesFigure(one));
   const above: unknown[][] = [];
-  for (const { row, number, faults, quantities = [], texts = [], cells: all = [] } of filled) {
+  for (const { row, number, faults, quantities = [], price, texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row).map(spelt);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
@@ -215,7 +228,7 @@ export function matchProducts(
     above.push(all);
     const units = product ? unitsOf(product) : [];
     const titled = quantities.map(withUnit);
-    const [unit, others] = unitOf(units, row['unit'], titled);
+    const { unit, priced, others, lacksUnit } = unitsOfRow(units, row['unit'], titled, price && withUnit(price));
     const leaveOut = (reason: MessageKey, name: string) =>
       found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
     const cells = (...named: [title: MessageKey, field: string][]) =>
@@ -235,8 +248,8 @@ export function matchProducts(
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else if (others.length) leaveOut('Sheet-Cells-Unread', nameCells(number, others));
     else {
-      const lacksUnit = !textOf(row['unit']) && !titled.some(([, quantity]) => unitBeside(quantity, units, ''));
-      found.lines.push({ row: { ...row, unit }, product, lacksUnit });
+      const unitPrice = priced === unit ? row['unitPrice'] : priceFor(product, unit, price![1], priced!);
+      found.lines.push({ row: { ...row, unit, unitPrice }, product, lacksUnit });
       if (!scanned && !fitsTexts(product, texts, names)) found.doubtful.push(`${number} (${product.name})`);
     }
   }

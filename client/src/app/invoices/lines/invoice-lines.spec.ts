@@ -635,20 +635,25 @@ it('leaves a member without the rights at the product’s own price or one that 
 });
 
 it.each([
-  ['Quantity (pieces)', ['piece', 'piece']],
-  ['Quantity (box)', ['box']], // A cup comes in no boxes.
-  ['Quantity ordered', ['box', 'piece']],
-])('counts bare numbers below the title “%s” in %j', (title, units) => {
+  ['Quantity (pieces)', 'Price', ['12 piece à 600', '12 piece à 600']],
+  ['Quantity (box)', 'Price', ['12 box à 600']], // A cup comes in no boxes.
+  ['Quantity (dozen)', 'Price', []],
+  ['Quantity ordered', 'Price', ['12 box à 600', '12 piece à 600']],
+  ['Quantity (pieces)', 'Price per box (rials)', ['12 piece à 50']],
+  ['Quantity (box)', 'Price per piece', ['12 box à 7200']],
+  ['Quantity', 'Price per piece', ['12 piece à 600', '12 piece à 600']],
+  ['Quantity', 'Price per unit', ['12 box à 600', '12 piece à 600']],
+])('counts bare numbers below the titles “%s” and “%s” as %j', (quantity, price, counted) => {
   const mapping = invoiceMapping(InvoiceType.Sales);
-  const rows = [tea, cup].map(({ code }) => [code, 12]);
-  mapping.file = { columns: ['Code', title], colCount: 2, rowCount: 2, rows, rowNumbers: [2, 3] };
-  mapping.items.find(({ field }) => field === 'code')!.columnIndex = 0;
-  mapping.items.find(({ field }) => field === 'quantity')!.columnIndex = 1;
+  const rows = [tea, cup].map(({ code }) => [code, 12, 600]);
+  mapping.file = { columns: ['Code', quantity, price], colCount: 3, rowCount: 2, rows, rowNumbers: [2, 3] };
+  for (const [place, name] of ['code', 'quantity', 'unitPrice'].entries())
+    mapping.items.find(({ field }) => field === name)!.columnIndex = place;
   const service = { findByCodesOrBarcodes: () => ({ asObservable: () => of([tea, cup]) }) };
   let found: SheetProducts | undefined;
   findSheetProducts(service as never, {} as never, {} as never, mapping).subscribe((all) => (found = all));
-  expect(found!.lines.map(({ row }) => row['unit'])).toEqual(units);
-  expect(found!.leftOut).toHaveLength(2 - units.length);
+  expect(found!.lines.map(({ row }) => `${row['quantity']} ${row['unit']} à ${row['unitPrice']}`)).toEqual(counted);
+  expect(found!.leftOut).toHaveLength(2 - counted.length);
 });
 
 it('says which rows are left out and why, of very many the first ones', () => {
