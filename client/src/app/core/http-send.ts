@@ -19,6 +19,8 @@ export interface Message {
    * agreed to some questions, these.
    */
   asksFirst?: boolean | string[];
+  /** Whether it names the earlier ones whose answers were lost. Who has said that this one is wanted as well knows of them. */
+  lostMarks?: boolean;
   /** That entry for what the page knows of the records that the message names. */
   lastEntry?: string;
 }

@@ -7,7 +7,7 @@ import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { firstValueFrom, map, type Observable, of } from 'rxjs';
-import { HttpFailure } from './http-request';
+import { Declined, HttpFailure } from './http-request';
 import { HttpService } from './http.service';
 import { CloudUser } from './models/cloud-user';
 import { navigateBy } from './navigation';
@@ -201,18 +201,22 @@ describe('a change whose answer is lost', () => {
     expect(mark(Sent.all.length - 1) !== mark(0)).toBe(again);
   });
 
-  it('is named by the changed request that takes its place, until the user knows that it was done', async () => {
+  it('is named by the changed request that takes its place, until the user wants both', async () => {
     const box = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
     const raise = (percent: number) => http.post('product/changePrice', { percent }).toPromise();
     const lost = raise(10);
     Sent.all[0].onerror();
     await expect(lost).rejects.toBeInstanceOf(HttpFailure);
-    const changed = raise(12);
+    box.mockImplementationOnce(({ onClose }) => onClose?.());
+    const declined = raise(12);
     Sent.all[1].answer(400, 'Done-Before');
-    Sent.all[2].answer(200, '{}');
+    await expect(declined).rejects.toBeInstanceOf(Declined);
+    const changed = raise(12);
+    Sent.all[2].answer(400, 'Done-Before');
+    Sent.all[3].answer(200, '{}');
     await changed;
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
-    expect(named).toEqual([null, mark(0), null]);
+    expect(named).toEqual([null, mark(0), mark(0), null]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Done-Before' });
   });
 
@@ -268,7 +272,7 @@ describe('a change whose answer is lost', () => {
     expect(mark(1)).not.toBe(mark(0));
   });
 
-  it('is named by the next new record of its kind, also on another page, until the user knows that it was saved', async () => {
+  it('is named by the next new record of its kind, also on another page, until the user wants both', async () => {
     const box = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
     const save = (requestMark: string, path = 'sales/save', stateMark = '', business = 'ab1') => {
       const body = { requestMark, stateMark, payment: { requestMark: 'money' } };
@@ -285,9 +289,18 @@ describe('a change whose answer is lost', () => {
     answer(200, '{}');
     void save('elsewhere', 'sales/save', '', 'cd2');
     answer(200, '{}');
+    const user = TestBed.inject(SessionService).getCurrentCloudUser();
+    user.next(new CloudUser({ id: 2 }));
+    void save('of the next one at the computer');
+    answer(200, '{}');
+    user.next(null);
     const refused = save('first');
     answer(400, 'Invoice-Has-No-Lines');
     await expect(refused).rejects.toBeInstanceOf(HttpFailure);
+    box.mockImplementationOnce(({ onClose }) => onClose?.());
+    const declined = save('second');
+    answer(400, 'Saved-Before-12');
+    await expect(declined).rejects.toBeInstanceOf(Declined);
     const anew = save('second');
     answer(400, 'Saved-Before-12');
     answer(200, '{}');
@@ -303,7 +316,10 @@ describe('a change whose answer is lost', () => {
     }
     void save('last');
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
-    expect(named.map((marks, place) => marks && [place, marks]).filter(Boolean)).toEqual([[5, 'first']]);
+    expect(named.map((marks, place) => marks && [place, marks]).filter(Boolean)).toEqual([
+      [6, 'first'],
+      [7, 'first'],
+    ]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
   });
 

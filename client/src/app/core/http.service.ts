@@ -12,7 +12,7 @@ import { environment } from './environment';
 import { HttpFailure, HttpRequest, isPasswordNew, isUnanswered } from './http-request';
 import { send, type Message, unreadable } from './http-send';
 import { KnownRecords } from './known-records';
-import { askMeanwhile, asksOfDone, isDoneBefore, withoutState } from './meanwhile';
+import { askMeanwhile, asksOfDone, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
@@ -190,7 +190,7 @@ export class HttpService {
     // What somebody does who isn't signed in, such as registering, is not kept from being done twice.
     const changes = method !== 'GET' && !onlyReads(path) && !!this.session.getCurrentCloudUser().value?.id;
     const url = this.addressOf(path, options);
-    return { method, url, ...options, body: content, changes, asksFirst: changes, patience };
+    return { method, url, ...options, body: content, changes, asksFirst: changes, lostMarks: true, patience };
   }
 
   /**
@@ -243,7 +243,9 @@ export class HttpService {
       if (mark) {
         const own = { mark, asked: mark, address: mark, area: '', isLost: false };
         const save = { ...message, url: addressWith(turnOf(mark)) };
-        const answer = this.overtaking(area, sendSave(save, this.known.partsOf(message).place));
+        // The next one at the same computer has not sent it.
+        const place = `${this.session.getCurrentCloudUser().value?.id} ${this.known.partsOf(message).place}`;
+        const answer = this.overtaking(area, sendSave(save, place));
         return this.trying(own, this.failedAt(mark), answer);
       }
       const isFile = body instanceof FormData;
@@ -260,6 +262,7 @@ export class HttpService {
         area: isFile ? '' : area,
         isLost: false,
       };
+      if (!message.lostMarks) for (const one of this.failedAt(own.address)) this.failed.delete(one);
       const failed = this.failedAt(own.address);
       // Somebody who has tried something else since wants this anew. What was refused has changed nothing.
       const last = failed.filter((one) => one.isLost || one.asked === asked).at(-1);
@@ -278,10 +281,7 @@ export class HttpService {
         ...(others.length && { lostMarks: others.map(({ mark }) => mark).join() }),
       });
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
-      const error = (failure: unknown) => {
-        if (isDoneBefore(failure)) others.forEach((one) => this.failed.delete(one));
-      };
-      return this.trying(own, failed, answer.pipe(tap({ error })));
+      return this.trying(own, failed, answer);
     });
   }
 

@@ -23,16 +23,9 @@ const refusals = [
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
 
-/** Whether the user is asked about a request because an earlier one, whose answer was lost, was done. */
-export const isDoneBefore = (failure: unknown) => failure instanceof HttpFailure && failure.error === 'Done-Before';
-
-/** Whether the user is asked about a new record because an earlier one, whose answer was lost, is stored. */
-export const isSavedBefore = (failure: unknown) =>
-  failure instanceof HttpFailure && failure.error.startsWith('Saved-Before-');
-
 /** Whether the user is asked about what was done under a mark: with a "Yes" the same is wanted once more. */
 export const asksOfDone = (failure: unknown) =>
-  isDoneBefore(failure) || (failure instanceof HttpFailure && failure.error.startsWith('Changed-Since-'));
+  failure instanceof HttpFailure && /^(Done-Before$|Changed-Since-)/.test(failure.error);
 
 /** Whether the user is asked about a stored record, which somebody may have saved meanwhile: it was not lost. */
 export const asksOfStored = (failure: unknown) =>

@@ -1,13 +1,13 @@
 import { finalize, type Observable, tap } from 'rxjs';
 import { isUnanswered } from './http-request';
 import { type Message, send } from './http-send';
-import { asksOfDone, asksOfStored, isSavedBefore } from './meanwhile';
+import { asksOfDone, asksOfStored } from './meanwhile';
 
 const key = 'unheard-saves';
 /** The most that is kept in mind, in case the line is down for long. */
 const most = 20;
 
-/** The mark of a save, and where it makes a record: the business and the kind. */
+/** The mark of a save, and where it makes a record: the user, the business and the kind. */
 interface Save {
   mark: string;
   place: string;
@@ -33,10 +33,10 @@ const giveUp = (mark: string) => write(read().map((one) => (one.mark === mark ? 
 export function sendSave(message: Message, place: string): Observable<string> {
   const { requestMark: mark, stateMark } = JSON.parse(message.body as string);
   if (!mark || stateMark !== '') return send(message, 'text');
-  const before = read();
+  const isOther = (one: Save) => one.place === place && one.mark !== mark && (one.awaited ?? 0) < Date.now();
+  const before = read().filter((one) => message.lostMarks || !isOther(one));
   const wasLost = before.some((one) => one.mark === mark);
-  const isLost = ({ awaited = 0 }: Save) => awaited < Date.now();
-  const others = before.filter((one) => one.place === place && one.mark !== mark && isLost(one)).map((one) => one.mark);
+  const others = before.filter(isOther).map((one) => one.mark);
   // It is written down before it leaves, for who waits in vain may close the page.
   const awaited = Date.now() + (message.patience ?? 0);
   write([...before.filter((one) => one.mark !== mark), { mark, place, awaited }]);
@@ -49,8 +49,7 @@ export function sendSave(message: Message, place: string): Observable<string> {
       error: (failure) => {
         if (isUnanswered(failure)) return;
         // What is refused is not stored, but an earlier try may be. Who is asked about either knows of it.
-        const isKnown = !wasLost || asksOfDone(failure) || asksOfStored(failure);
-        forgetSaves([...(isKnown ? [mark] : []), ...(isSavedBefore(failure) ? others : [])]);
+        if (!wasLost || asksOfDone(failure) || asksOfStored(failure)) forgetSaves([mark]);
       },
     }),
     finalize(() => {
