@@ -1,5 +1,6 @@
 import { Observable } from 'rxjs';
 import { HttpFailure } from './http-request';
+import { watchWork } from './typed-work';
 
 export interface Message {
   method: 'GET' | 'POST' | 'DELETE';
@@ -92,6 +93,8 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       else subscriber.error(new HttpFailure(400, 'File-Has-Changed' satisfies MessageKey));
     };
     if (message.body instanceof FormData) {
+      // A closing tab would cut the file off.
+      if (message.changes) subscriber.add(watchWork({ savesItself: true, hasChangedDiscardTime: () => true }));
       const begun = performance.now();
       request.upload.onprogress = ({ loaded, total }) => {
         // A large file may take its time as long as it moves on.
