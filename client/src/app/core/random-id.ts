@@ -6,6 +6,9 @@ export function newRandomId(): string {
 /** The marks that this page has given, with the id of the record that each is for; 0 for a new one. */
 const given = new Map<unknown, number>();
 
+/** Takes work that this tab has marked before a reload for the same again. */
+export const recognize = ({ id, requestMark }: { id: number; requestMark?: string }) => given.set(requestMark, id);
+
 /**
  * Gives work its mark. It is sent along with each save until one is answered, so that the server does the same thing once,
  * however often it hears of it. A mark that came along from another record or another tab is replaced: a copy, or what is

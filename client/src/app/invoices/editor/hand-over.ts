@@ -2,6 +2,7 @@ import type { CloudUser } from '@core/models/cloud-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
+import { recognize } from '@core/random-id';
 import { handedSaleKey as key } from '@core/session.service';
 
 /** An invoice on its way from the counter to the full editor, with what was chosen there and no invoice holds. */
@@ -28,22 +29,26 @@ export function handOver(user: CloudUser, year: FinancialYear, { invoice, ...mor
 /** The invoice that this user has handed over in this year. */
 export function handedOver(user: CloudUser, year: FinancialYear): HandOver | null {
   try {
+    const own = sessionStorage.getItem(key);
     const {
       rules = [],
       priceList = '',
       unsaved = false,
       owner,
       ...json
-    } = JSON.parse((sessionStorage.getItem(key) ?? localStorage.getItem(key))!);
+    } = JSON.parse((own ?? localStorage.getItem(key))!);
     if (owner !== ownerOf(user, year)) return null;
     const taken = rules.map((rule: object) => new DiscountItem(rule));
-    return { invoice: new Invoice(json), rules: taken, priceList, unsaved };
+    const invoice = new Invoice(json);
+    // Its answer may have been lost before a reload: then the server knows the sale.
+    if (own) recognize(invoice);
+    return { invoice, rules: taken, priceList, unsaved };
   } catch {
     return null; // Nothing lies there, or something that is no invoice.
   }
 }
 
-/** Once it is saved, the invoice is not taken again, nor that of another tab in its place. */
+/** Once it is saved or given up, the invoice is not taken again, nor that of another tab in its place. */
 export function endHandOver(): void {
   localStorage.removeItem(key);
   sessionStorage.setItem(key, '');

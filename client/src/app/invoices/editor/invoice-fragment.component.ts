@@ -83,6 +83,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     super();
     // A sale from the counter that waits for the editor's first answers is nowhere else any more.
     this.tracker.isUnfinished = () => this.initializing && !!this.handedOver?.unsaved;
+    // Whoever has left the page all the same has given it up.
+    this.destroyRef.onDestroy(() => this.handedOver?.unsaved && endHandOver());
   }
 
   private get handedOver() {
