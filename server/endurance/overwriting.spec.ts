@@ -400,8 +400,12 @@ const others = {
     /^setting\/(updateBarcodeTemplates|setInvoiceRepeatedNoteList|saveSmsTemplates)$/,
     /^contact\/updateBankAccounts$/,
   ],
-  'is merged with what is stored': [/^dashboard\/save$/, /^setting\/setSettings$/],
-  'belongs to the member alone': [/^report\/setFavorite$/, /^notification\/updateAppNotificationsSetting$/],
+  'is merged with what is stored': [
+    /^dashboard\/save$/,
+    /^setting\/setSettings$/,
+    /^report\/setFavorite$/,
+    /^notification\/updateAppNotificationsSetting$/,
+  ],
 };
 
 it('no call that changes a business is left out above', () => {

@@ -117,6 +117,17 @@ describe('reminders', () => {
     const limited = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Limit);
     expect(await due(limited)).toMatchObject({ salesInvoicesCount: 0 });
   });
+
+  it('go by what a member has changed on several pages, also where an answer was lost', async () => {
+    const member = server.member();
+    const path = 'notification/updateAppNotificationsSetting';
+    const read = await member.get('notification/getAppNotificationsSetting');
+    await member.post(`${path}?requestMark=a`, { ...read, showSalesInvoices: false });
+    for (const marks of ['requestMark=b', 'requestMark=c&lostMarks=b'])
+      await member.post(`${path}?${marks}`, { ...read, showProducts: false });
+    const both = { showSalesInvoices: false, showProducts: false, showPaidChecks: true };
+    expect(await member.get('notification/getAppNotificationsSetting')).toMatchObject(both);
+  });
 });
 
 describe('search', () => {

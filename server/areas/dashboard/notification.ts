@@ -7,6 +7,7 @@ import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { flag, number, type Row } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
+import { fieldStates, leaveUntouched } from '../../records/state-mark';
 import type { Database } from '../../store/database';
 import { readMemberSetting, writeMemberSetting } from '../../store/member-settings';
 
@@ -41,15 +42,25 @@ const settingOf = ({ db, user }: YearContext) => readMemberSetting(db, user.id, 
 export const writeDueSetting = (db: Database, userId: number, setting: Partial<DueSetting>) =>
   writeMemberSetting(db, userId, key, { ...unset, ...setting });
 
-yearRead('notification/getAppNotificationsSetting', null, settingOf);
+const answer = (context: YearContext) => {
+  const setting = settingOf(context);
+  return { ...setting, stateMark: `.${fieldStates(fields, setting)}` };
+};
+
+yearRead('notification/getAppNotificationsSetting', null, answer);
 yearAction(
   'notification/updateAppNotificationsSetting',
   null,
   (context, body) => {
-    const [setting] = readFields(fields, [bodyOf(body)], context, { id: 0, ...settingOf(context) });
+    const [sent, old] = [bodyOf(body), { id: 0, ...settingOf(context) }];
+    const [setting] = readFields(fields, [sent], context, old);
+    // The member may have changed the others on another page or device.
+    leaveUntouched(fields, setting, old, sent['stateMark']);
     writeDueSetting(context.db, context.user.id, setting);
+    return answer(context);
   },
-  inClosedYear,
+  // Nobody is asked, so what was lost need not be followed either.
+  { ...inClosedYear, follow: (body) => body },
 );
 
 type Due =

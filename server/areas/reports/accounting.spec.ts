@@ -348,6 +348,19 @@ it('prints a statement as far as it stands open', async () => {
   expect(await figures([top, group])).toEqual([6100, 5000, 1100, 1100, 6100]);
 });
 
+it('keeps the reports that a member has marked on several pages, in that order', async () => {
+  const member = server.member();
+  const change = async (before: number[], reports: number[]) => {
+    await member.post(`report/setFavorite?before=${before}`, reports);
+    return member.get('report/getFavorite');
+  };
+  expect(await change([], [5])).toEqual([5]);
+  expect(await change([5], [5, 7, 8])).toEqual([5, 7, 8]);
+  expect(await change([5], [5, 9])).toEqual([5, 7, 8, 9]);
+  expect(await change([5, 7, 8, 9], [5, 8, 9, 7])).toEqual([5, 8, 9, 7]);
+  expect(await change([5, 9], [9])).toEqual([9, 8, 7]);
+});
+
 describe('a member', () => {
   const lines = async (who: TestClient, more = {}) =>
     (await who.post('report/journal1', { ...year, ...more, loadOptions: { take: 1 } })).totalCount;

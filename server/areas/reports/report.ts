@@ -177,8 +177,18 @@ businessRead('report/getFavorite', null, (context) => JSON.parse(favoritesOf(con
 businessAction(
   'report/setFavorite',
   null,
-  ({ db, user }, reports) => {
-    db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(reports));
+  (context, reports) => {
+    const { db, user, query } = context;
+    const stored = JSON.parse(favoritesOf(context)) as number[];
+    // The list from which the page began; the member may have changed the stored one on another page or device since.
+    const before = query['before']?.split(',').map(Number) ?? stored;
+    const isAdded = (id: number) => !before.includes(id);
+    const merged = [
+      ...reports.filter((id) => !isAdded(id) && stored.includes(id)),
+      ...stored.filter((id) => isAdded(id) && !reports.includes(id)),
+      ...reports.filter(isAdded),
+    ];
+    db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(merged));
   },
   // Reports are no records, though they have numbers.
   { inClosedYear: true, loggedAs: () => [] },

@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
+import { tap } from 'rxjs';
+import type { Business } from '../models/business';
 import { AppNotifications, AppNotificationsSetting, Notification } from '../models/notification';
 import { toList, toModel } from './answers';
-import { businessCaller, caller, openCaller } from './caller';
+import { businessCaller, caller, openCaller, type Year } from './caller';
 
 /** Notices of the server, and what is due soon. */
 @Injectable({ providedIn: 'root' })
@@ -18,5 +20,10 @@ export class NotificationService {
     'notification/getAppNotificationsSetting',
     toModel(AppNotificationsSetting),
   );
-  readonly updateAppNotificationsSetting = this.call('notification/updateAppNotificationsSetting');
+
+  /** Saves what was changed in the setting, which then is as it is stored. */
+  updateAppNotificationsSetting(business: Business, year: Year, setting: AppNotificationsSetting) {
+    const save = this.call('notification/updateAppNotificationsSetting')(business, year, setting);
+    return save.pipe(tap((saved) => Object.assign(setting, saved)));
+  }
 }

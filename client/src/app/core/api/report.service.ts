@@ -57,11 +57,15 @@ export class ReportService {
 
   /** The member's reports, in the order in which he or she chose them. */
   readonly getFavorite = this.call.get('report/getFavorite');
-  readonly setFavorite = this.call('report/setFavorite');
 
-  /** Saves the member's reports while the page is being left. */
-  leaveFavorite(business: Business, reports: Permission[]): void {
-    this.http.leave('report/setFavorite', reports, BusinessService.getHeader(business));
+  /** Saves the member's reports. `before` is the list that was changed; what another page has added since stays. */
+  setFavorite(business: Business, reports: Permission[], before: Permission[]) {
+    return this.http.post(`report/setFavorite?before=${before}`, reports, BusinessService.getHeader(business));
+  }
+
+  /** Does the same while the page is being left. */
+  leaveFavorite(business: Business, reports: Permission[], before: Permission[]): void {
+    this.http.leave(`report/setFavorite?before=${before}`, reports, BusinessService.getHeader(business));
   }
 
   /** Every account of the chart; a group holds the sums of those below it. */

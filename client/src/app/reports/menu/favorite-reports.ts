@@ -3,7 +3,7 @@ import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
 import type { Business } from '@core/models/business';
 import { SessionService } from '@core/session.service';
-import { type Observable, of } from 'rxjs';
+import { type Observable, of, tap } from 'rxjs';
 
 /** The milliseconds before a change is saved: a burst of clicks on stars costs one call. */
 const saveDelay = 4000;
@@ -15,13 +15,15 @@ export class FavoriteReports {
   private readonly session = inject(SessionService);
   /** The changes that wait to be saved, by the business's key. */
   private readonly waiting = new Map<string, { business: Business; reports: Permission[]; timer: number }>();
+  /** The lists as the server knows them from this page, by the business's key. */
+  private readonly stored = new Map<string, Permission[]>();
 
   constructor() {
     // The pause is cut short when the page is closed or loaded anew.
     addEventListener('pagehide', () => {
       for (const { business, reports, timer } of this.waiting.values()) {
         clearTimeout(timer);
-        this.reportService.leaveFavorite(business, reports);
+        this.reportService.leaveFavorite(business, reports, this.before(business));
       }
       this.waiting.clear();
     });
@@ -30,7 +32,13 @@ export class FavoriteReports {
   /** Reads the favourites. Who comes back before the save finds the stars as they were left. */
   get(business: Business): Observable<Permission[]> {
     const waiting = this.waiting.get(business.key);
-    return waiting ? of(waiting.reports) : this.reportService.getFavorite(business, null);
+    if (waiting) return of(waiting.reports);
+    const read = this.reportService.getFavorite(business, null);
+    return read.pipe(tap((reports) => this.stored.set(business.key, reports)));
+  }
+
+  private before({ key }: Business): Permission[] {
+    return this.stored.get(key) ?? [];
   }
 
   change(business: Business, reports: Permission[]): void {
@@ -38,7 +46,8 @@ export class FavoriteReports {
     const timer = window.setTimeout(() => {
       this.waiting.delete(business.key);
       // The user has been told of a failure, and the screens keep what the member chose.
-      this.reportService.setFavorite(business, null, reports).subscribe();
+      const save = this.reportService.setFavorite(business, reports, this.before(business));
+      save.subscribe(() => this.stored.set(business.key, reports));
     }, saveDelay);
     this.waiting.set(business.key, { business, reports, timer });
     this.session.getMessageBroadCast().next(`Update-Reports-Menu${JSON.stringify(reports)}`);
