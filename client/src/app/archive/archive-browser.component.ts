@@ -7,6 +7,7 @@ import { Permission } from '@common/permission';
 import { ArchiveService } from '@core/api/archive.service';
 import { fileSize } from '@core/file-size';
 import { createDateHeaderFilter2, createSizeHeaderFilter, rangeFilter } from '@core/header-filters';
+import { untilThere } from '@core/later-parts';
 import { LocalDatePipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { ArchiveFile, ArchiveInfo } from '@core/models/archive-file';
 import { PageUrl } from '@core/page-url';
@@ -176,7 +177,7 @@ export class ArchiveBrowserComponent {
     if (files.length === 0) return;
     if (files.length === 1) return shell().openFile(contents[0], files[0].fileName);
     download.title = 'Creating-Zip';
-    const { zipSync } = await import('fflate');
+    const { zipSync } = await untilThere(() => import('fflate'));
     const names = zipNames(files.map(({ fileName }) => fileName));
     const bytes = await Promise.all(contents.map(async (content) => new Uint8Array(await content.arrayBuffer())));
     // The files are stored as they are: pictures and PDFs don't get smaller.

@@ -13,6 +13,7 @@ import { PettyCashService } from '@core/api/petty-cash.service';
 import { ProductService } from '@core/api/product.service';
 import { everyPage } from '@core/every-page';
 import { HttpService } from '@core/http.service';
+import { untilThere } from '@core/later-parts';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -119,7 +120,7 @@ export class YearDownload {
   }
 
   async save(business: Business, year: FinancialYear, sheets: DownloadedSheet[]): Promise<void> {
-    const { default: writeXlsx } = await import('write-excel-file/browser');
+    const { default: writeXlsx } = await untilThere(() => import('write-excel-file/browser'));
     const { rtl } = LocalizationManager.instance;
     const book = writeXlsx(
       sheets.map(({ title, rows: [head, ...rows] }) => ({

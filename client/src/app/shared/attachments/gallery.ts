@@ -1,4 +1,5 @@
 import { ApplicationRef, inject, Injectable } from '@angular/core';
+import { untilThere } from '@core/later-parts';
 import type { ArchiveFile } from '@core/models/archive-file';
 import { showComponent } from '@kit/layers/show-component';
 import type { Subject } from 'rxjs';
@@ -19,7 +20,7 @@ export class Gallery {
     objectType: string,
     onDelete?: Subject<ArchiveFile>,
   ): Promise<void> {
-    const { ArchiveViewerComponent } = await import('./archive-viewer.component');
+    const { ArchiveViewerComponent } = await untilThere(() => import('./archive-viewer.component'));
     const inputs = { objects, index, objectId, objectType, onDelete };
     const viewer = showComponent(this.app, ArchiveViewerComponent, inputs);
     viewer.instance.closeClick.subscribe(() => viewer.destroy());
