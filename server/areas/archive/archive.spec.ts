@@ -97,6 +97,15 @@ it('takes nothing but a name from a name', async () => {
   expect(await names()).toEqual(['accounts.db', 'fdp.exe']);
 });
 
+it('deletes the files that are left where somebody else has deleted one of them', async () => {
+  const { id } = await server.owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const [first, second] = [await attach({ id }), await attach({ id, name: 'b.txt' })];
+  expect((await remove([first.id], id)).statusCode).toBe(200);
+  expect((await remove([first.id, second.id], id)).statusCode).toBe(200);
+  expect(await names(id)).toEqual([]);
+  expect((await remove([first.id], id)).body).toBe('File-Not-Found');
+});
+
 it('refuses what is too large, and what no longer fits', async () => {
   const large = await upload(server.owner, { content: Buffer.alloc(25 * 1024 * 1024 + 1) });
   expect(`${large.statusCode} ${large.body}`).toBe('400 File-Is-Too-Large');

@@ -138,7 +138,7 @@ function plainName(name: string): string {
   return last.slice(-200) || 'file';
 }
 
-/** One file of a record, or with `id` 0 up to ten of a folder. */
+/** One file of a record, or with `id` 0 up to ten of a folder. What somebody else has deleted keeps nobody from the others. */
 businessAction(
   'archive/delete',
   Permission.Archive_Delete,
@@ -151,7 +151,7 @@ businessAction(
     );
     const records = visibleRecords(context, type, files);
     const theirs = files.every(({ recordId }) => records.has(recordId) && (id === 0 || recordId === id));
-    if (!theirs || files.length !== new Set(idList).size) throw notFound('File-Not-Found');
+    if (!theirs || !files.length) throw notFound('File-Not-Found');
     db.transaction(() => {
       for (const { id: fileId, thumbnail, recordId, fileName } of files) {
         db.run('DELETE FROM attachment WHERE id = ?', fileId);

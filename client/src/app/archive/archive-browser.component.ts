@@ -7,6 +7,7 @@ import { Permission } from '@common/permission';
 import { ArchiveService } from '@core/api/archive.service';
 import { fileSize } from '@core/file-size';
 import { createDateHeaderFilter2, createSizeHeaderFilter, rangeFilter } from '@core/header-filters';
+import { isOvertaken } from '@core/http-request';
 import { untilThere } from '@core/later-parts';
 import { LocalDatePipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { ArchiveFile, ArchiveInfo } from '@core/models/archive-file';
@@ -215,7 +216,10 @@ export class ArchiveBrowserComponent {
           this.forget(file);
         }
       },
-      error: () => (this.loading = false),
+      error: (failure) => {
+        this.loading = false;
+        if (isOvertaken(failure)) this.folderSelected(this.folder!);
+      },
       complete: () => (this.loading = false),
     });
   }

@@ -293,13 +293,17 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   protected deleteSalary({ id, dateTime, description }: SalaryDocument): void {
     const name = `${translator().formatDate(dateTime)} - ${description}`;
     this.questions.askDelete([name], () =>
-      this.run(this.service.delete(...this.books, [id]), () => {
-        const left = this.salaries?.filter((one) => one.id !== id) ?? [];
-        this.salaries = left.length ? left : null;
-        if (id !== this.id) return;
-        this.begin();
-        this.renewAddress();
-      }),
+      this.run(
+        this.service.delete(...this.books, [id]),
+        () => {
+          const left = this.salaries?.filter((one) => one.id !== id) ?? [];
+          this.salaries = left.length ? left : null;
+          if (id !== this.id) return;
+          this.begin();
+          this.renewAddress();
+        },
+        () => this.showList(),
+      ),
     );
   }
 }

@@ -45,6 +45,7 @@ export class RestoreBackupComponent {
   protected selectedBackupHistory: BusinessBackup | null = null;
   protected restoreStep: 1 | 2 = 1;
   protected loading = false;
+  private readonly setLoading = (on: boolean) => (this.loading = on);
   private readonly businessService = inject(BusinessService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
@@ -58,19 +59,17 @@ export class RestoreBackupComponent {
 
   protected load(): void {
     const read = this.businessService.getBackupList(this.business);
-    runRequest(
-      read,
-      (on) => (this.loading = on),
-      (backups) => {
-        this.backupList = backups;
-        // Whoever takes the first backup in sight loses the least by the latest.
-        const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
-        this.openTab = Math.max(
-          0,
-          this.tabs.findIndex(({ type }) => type === latest?.type),
-        );
-      },
-    );
+    runRequest(read, this.setLoading, (backups) => {
+      const isFirst = !this.backupList;
+      this.backupList = backups;
+      if (!isFirst) return;
+      // Whoever takes the first backup in sight loses the least by the latest.
+      const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
+      this.openTab = Math.max(
+        0,
+        this.tabs.findIndex(({ type }) => type === latest?.type),
+      );
+    });
   }
 
   protected backupsOf(type: number): BusinessBackup[] {
@@ -92,15 +91,13 @@ export class RestoreBackupComponent {
   }
 
   private deleteBackup(backup: BusinessBackup): void {
-    this.loading = true;
-    this.businessService.deleteBackup(this.business, { backupKey: backup.key, type: BackupType.Manual }).subscribe({
-      next: () => {
-        this.loading = false;
-        this.backupList = this.backupList!.filter((one) => one !== backup);
-        this.selectedBackupHistory = null;
-      },
-      error: () => (this.loading = false),
-    });
+    this.selectedBackupHistory = null;
+    runRequest(
+      this.businessService.deleteBackup(this.business, { backupKey: backup.key, type: BackupType.Manual }),
+      this.setLoading,
+      () => (this.backupList = this.backupList!.filter((one) => one !== backup)),
+      () => this.load(),
+    );
   }
 
   protected readonly restore = (password: string) => {

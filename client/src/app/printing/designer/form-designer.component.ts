@@ -142,25 +142,35 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
    * paper, on which something might be drawn that would be lost. Who closes the list stays with the form that he or she has.
    */
   protected open(id: number, copy = false): void {
-    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) => {
-      if (this.popup !== 'list') return;
-      this.popup = null;
-      if (this.show(record, copy ? 0 : id) && copy) this.canvas.reportFile.name = this.nameOfCopy(record.name);
-    });
+    runRequest(
+      this.formDesignerService.get(this.business, id),
+      this.setLoading,
+      (record) => {
+        if (this.popup !== 'list') return;
+        this.popup = null;
+        if (this.show(record, copy ? 0 : id) && copy) this.canvas.reportFile.name = this.nameOfCopy(record.name);
+      },
+      () => this.loadForms(),
+    );
   }
 
   protected delete(id: number): void {
     const names = this.files.flatMap((file) => (file.id === id ? file.name : []));
     this.questions.askDelete(names, () =>
-      runRequest(this.formDesignerService.delete(this.business, id), this.setLoading, () => {
-        this.files = this.files.filter((file) => file.id !== id);
-        const wasOpen = id === this.canvas.reportFile.id;
-        if (wasOpen) {
-          this.renewMarks();
-          this.canvas.newForm(PrintFormType.Invoice);
-        }
-        if (wasOpen || this.files.length === 0) this.popup = null;
-      }),
+      runRequest(
+        this.formDesignerService.delete(this.business, id),
+        this.setLoading,
+        () => {
+          this.files = this.files.filter((file) => file.id !== id);
+          const wasOpen = id === this.canvas.reportFile.id;
+          if (wasOpen) {
+            this.renewMarks();
+            this.canvas.newForm(PrintFormType.Invoice);
+          }
+          if (wasOpen || this.files.length === 0) this.popup = null;
+        },
+        () => this.loadForms(),
+      ),
     );
   }
 

@@ -100,15 +100,24 @@ export class PriceListPagesComponent implements OnInit {
   private readonly busy = (on: boolean) => (this.loading = on);
 
   ngOnInit(): void {
+    this.load();
+  }
+
+  private load(): void {
     runRequest(this.api.list(this.business, this.financialYear), this.busy, (pages) => (this.pages = pages));
   }
 
   protected deletePage({ id, name }: PriceListPage): void {
     this.questions.askDelete([name], () =>
-      runRequest(this.api.delete(this.business, this.financialYear, id), this.busy, () => {
-        this.pages = this.pages.filter((page) => page.id !== id);
-        this.deleted.emit(id);
-      }),
+      runRequest(
+        this.api.delete(this.business, this.financialYear, id),
+        this.busy,
+        () => {
+          this.pages = this.pages.filter((page) => page.id !== id);
+          this.deleted.emit(id);
+        },
+        () => this.load(),
+      ),
     );
   }
 }

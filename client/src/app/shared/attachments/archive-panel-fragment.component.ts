@@ -7,7 +7,7 @@ import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localizatio
 import { ArchiveFile, type ArchiveData } from '@core/models/archive-file';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
-import { isUnanswered } from '@core/http-request';
+import { isOvertaken, isUnanswered } from '@core/http-request';
 import { Questions } from '@core/questions';
 import { shell } from '@core/shell-bridge';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -138,7 +138,10 @@ export class ArchivePanelFragmentComponent {
           })
           .subscribe({
             next: () => files.splice(files.indexOf(file), 1),
-            error: () => (file.deleting = false),
+            error: (failure) => {
+              file.deleting = false;
+              if (isOvertaken(failure)) this.readAgain();
+            },
           });
       },
       'Warning',

@@ -17,6 +17,7 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { Permission } from '@common/permission';
 import { ArchiveService } from '@core/api/archive.service';
 import { fileSize } from '@core/file-size';
+import { isOvertaken } from '@core/http-request';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { ArchiveFile } from '@core/models/archive-file';
 import { Questions } from '@core/questions';
@@ -193,7 +194,9 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
       [file.fileName],
       () => {
         this.loading = true;
-        remove().subscribe({ next: () => this.deleted(file), error: () => (this.loading = false) });
+        const gone = () => this.deleted(file);
+        const error = (failure: unknown) => (isOvertaken(failure) ? gone() : (this.loading = false));
+        remove().subscribe({ next: gone, error });
       },
       'Warning',
     );

@@ -115,9 +115,14 @@ export class NotesComponent implements OnChanges, OnDestroy {
     this.questions.askDelete(
       [note.text],
       () =>
-        runRequest(this.noteService.delete(business, { key, recordId, id: note.id }), this.busy, () => {
-          if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
-        }),
+        runRequest(
+          this.noteService.delete(business, { key, recordId, id: note.id }),
+          this.busy,
+          () => {
+            if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
+          },
+          () => this.read(),
+        ),
       'Warning',
     );
   }
@@ -132,6 +137,11 @@ export class NotesComponent implements OnChanges, OnDestroy {
       note.isPrivate = !isPrivate && !isUnanswered(failure);
       if (isUnanswered(failure)) this.read();
     };
-    runRequest(request.pipe(tap({ error: failed })), this.busy);
+    runRequest(
+      request.pipe(tap({ error: failed })),
+      this.busy,
+      () => {},
+      () => this.read(),
+    );
   }
 }

@@ -478,8 +478,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   /**
    * Sends a request of the editor. The form is locked meanwhile, for the answer would be at odds with what is typed.
    */
-  protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
-    super.run(this.tracker.follow(request), done);
+  protected override run<A>(request: Observable<A>, done?: (answer: A) => void, readAgain?: () => void): void {
+    super.run(this.tracker.follow(request), done, readAgain);
   }
 
   /** Sends what leaves the record as it is, such as its receipt: a lost answer puts nothing in doubt that is typed here. */

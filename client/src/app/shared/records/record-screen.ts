@@ -212,10 +212,10 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   }
 
   /**
-   * Sends a request during which the screen is `loading`. The user has been told of a failure, so only answers count.
+   * Sends a request during which the screen is `loading`, as `runRequest` does.
    */
-  protected run<A>(request: Observable<A>, done?: (answer: A) => void): void {
-    runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.loading = on), done);
+  protected run<A>(request: Observable<A>, done?: (answer: A) => void, readAgain?: () => void): void {
+    runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.loading = on), done, readAgain);
   }
 
   protected address(page: string): string {

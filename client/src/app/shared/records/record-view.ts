@@ -2,7 +2,7 @@ import { Directive, EventEmitter, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { isOvertaken, isUnanswered } from '@core/http-request';
 import { notifyWarning } from '@kit/layers/notify';
-import { type Observable, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { type RecordConfig, RecordScreen } from './record-screen';
 import type { View } from './views';
 
@@ -51,7 +51,7 @@ export abstract class RecordView<T extends { id: number }>
 
   /** Shows the record as it is now where a call failed because somebody else was quicker. */
   protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
-    super.run(request.pipe(tap({ error: (failure) => isOvertaken(failure) && this.fetchRecord() })), done);
+    super.run(request, done, () => this.fetchRecord());
   }
 
   /** Builds what the screen shows of `record`. */
