@@ -38,6 +38,11 @@ it('numbers invoices in the order in which they were made', async () => {
   await post('createTaxInvoices', [second.id, first.id]);
   const serials = [await latest(first), await latest(second)].map(({ serial }) => serial);
   expect(serials[1]).toBe(serials[0] + 1);
+
+  const gone = await sell();
+  await server.owner.post('sales/delete', [gone.id]);
+  const asked = await refused('createTaxInvoices?asksFirst=true', [gone.id, (await sell()).id]);
+  expect(asked).toBe(`400 Asks-First-Deleted meanwhile: ${gone.number} - Customer.`);
 });
 
 it('knows after a restore what was sent since the backup, and gives no serial number of it again', async () => {

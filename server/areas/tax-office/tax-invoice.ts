@@ -11,11 +11,13 @@ import {
   TaxInvoiceType,
 } from '../../../common/tax-invoice';
 import { toWireDate } from '../../../common/wire-date';
+import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { type Declaration, type DeclaredLine, formalFaults, verdictOn } from '../../outside/tax-office';
+import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
 import { choice, day, flag, json, link, number, reference, type Row, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
@@ -281,7 +283,8 @@ function staysCancelled(scope: BookScope, { subject, sale, declaredLines }: TaxI
  * or stay cancelled there: whoever ticks a whole month means the rest, and only who selects a single one wants to correct,
  * cancel or declare it once more.
  */
-export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
+export function handOverSelected(scope: YearContext, invoiceIds: number[]): void {
+  const there = stillThere(scope, scope.query, invoiceIds);
   const isKnown = (id: number) => {
     const sale = saleOf(scope, invoice.get(scope, id));
     const told = sentOf(recordsOf(scope, sale)).at(-1);
@@ -289,7 +292,7 @@ export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
     const source = invoice.get(everywhere(scope), sale);
     return !isReturn(source) && staysCancelled(scope, told, source);
   };
-  const meant = invoiceIds.length > 1 ? invoiceIds.filter((id) => !isKnown(id)) : [...invoiceIds];
+  const meant = invoiceIds.filter((id) => there.has(id) && !(invoiceIds.length > 1 && isKnown(id)));
   refuse(!meant.length && 'Tax-Nothing-Is-New');
   // Serials follow the order in which invoices were made, not that of the list in which they were selected.
   meant.sort((a, b) => a - b).forEach((id) => handOver(scope, id));
