@@ -203,14 +203,27 @@ it('prints and exports a payroll that was never saved, whatever its accounts are
   );
 });
 
-it('keeps the amounts of accounts that were merged', async () => {
+it('keeps the amounts of accounts that were merged, also of a deduction with what is paid', async () => {
   const { owner } = server;
   const wages = await owner.get(`account/get/${named('Wages').id}`);
-  const nights = await owner.post('account/save', { ...wages, id: 0, code: '', name: 'Nights' });
-  const rows = [{ contact: cast.ali, amounts: { [wages.id]: 1000, [nights.id]: 200 } }];
-  const { id } = await owner.post('salary/save', body({ rows }, { items: [wages, nights] }));
-  await owner.post('account/merge', { mainId: wages.id, accountId: nights.id });
+  const add = (name: string) => owner.post('account/save', { ...wages, id: 0, code: '', name });
+  const [nights, absence] = [await add('Nights'), await add('Absence')];
+  const rows = [
+    { contact: cast.ali, amounts: { [wages.id]: 1000, [nights.id]: 200 } },
+    { contact: cast.sara, amounts: { [absence.id]: 40 } },
+  ];
+  const accounts = { items: [wages, nights], deductions: [absence] };
+  const { id, document } = await owner.post('salary/save', body({ rows }, accounts));
+  for (const { id: accountId } of [nights, absence]) await owner.post('account/merge', { mainId: wages.id, accountId });
   const merged = await owner.get(`salary/get/${id}`);
-  expect([merged.setting.items.length, merged.rows[0].amounts[wages.id]]).toEqual([1, 1200]);
+  expect(merged.setting).toMatchObject({ items: [{ id: wages.id }], deductions: [] });
+  expect(merged.rows.map(({ amounts }: any) => amounts[wages.id])).toEqual([1200, -40]);
+  await owner.post('salary/save', { ...merged, description: 'June' });
+  expect(booked(server, document).sort()).toEqual([
+    'AccountsPayable -1200',
+    'AccountsReceivable 40',
+    'General -40',
+    'General 1200',
+  ]);
   await owner.post('salary/delete', [id]);
 });

@@ -87,8 +87,11 @@ export const salary = new RecordKind('salary', {
     columns: lines({ account: link(account, { required: true }), isDeduction: flag() }),
     rows: lines({
       contact: link(contact, { required: true }),
-      /** The amounts stand in the order of the columns and don't name their accounts, for accounts may be merged. */
-      cells: list({ amount: money('Amount') }),
+      /**
+       * The amounts stand in the order of the columns and don't name their accounts, for accounts may be merged. Where one
+       * of a deduction became one of the pay, what was deducted is below zero.
+       */
+      cells: list({ amount: number(0, { range: [-1e15, 1e15], label: 'Amount' }) }),
       employerPortionOfInsurance: money('EmployerPortionOfInsurance'),
       employeePortionOfInsurance: money('EmployeePortionOfInsurance'),
       loan: money('EmployeesLoan'),
@@ -159,7 +162,7 @@ function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow, name: string
   const { currency } = scope.business;
   const description = describe(payroll, name, row.note);
   const line = (type: TransactionType, on: Account | Single, amount: number): EntryLine[] => {
-    if (amount <= 0) return [];
+    if (!amount) return [];
     const chosen = typeof on === 'string' ? payroll[on] : on;
     if (chosen) return [{ ...itemPlace(scope, chosen, row.contact), type, amount, description, isChosen: true }];
     throw fieldFault(scope.language, 'Validation-Required-Select', singleAccounts[on as Single].options.label!);
@@ -173,12 +176,12 @@ function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow, name: string
   return [
     ...onSide(Debit),
     ...line(Debit, 'employerPortionOfInsuranceAccount', row.employerPortionOfInsurance),
-    ...line(Debit, 'oppositeSideAccountDebit', -net),
+    ...line(Debit, 'oppositeSideAccountDebit', Math.max(-net, 0)),
     ...onSide(Credit),
     ...line(Credit, 'insurancePayableAccount', insurance),
     ...line(Credit, 'payrollTaxesPayableAccount', row.tax),
     ...line(Credit, 'employeesLoanAccount', row.loan),
-    ...line(Credit, 'oppositeSideAccountCredit', net),
+    ...line(Credit, 'oppositeSideAccountCredit', Math.max(net, 0)),
   ];
 }
 
