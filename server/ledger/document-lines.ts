@@ -1,5 +1,6 @@
 import { DetailType, DocumentType, EntryType, TransactionType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
+import { groupBy } from '../../common/group-by';
 import { round } from '../../common/money';
 import { account } from '../kinds/account';
 import { bank } from '../kinds/bank';
@@ -12,6 +13,7 @@ import { warehouse } from '../kinds/warehouse';
 import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
+import { allOrNone } from '../records/all-or-none';
 import { type Closing, type ClosingLink, openByLinks } from '../records/closing';
 import { textOf } from '../records/faults';
 import { type Fields, type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
@@ -292,8 +294,13 @@ export function followMoves<F extends Fields>(types: DocumentType[], kind: Recor
   }
 }
 
+/** A document among several, as a refusal names it. */
+export const titleOf = (language: Language, { number }: { number: number }) =>
+  `${textOf(language, 'Document-Title')} ${number}`;
+
 interface MovedLine {
   documentId: number;
+  number: number;
   sourceId: number;
   documentType: DocumentType;
   detailId: number;
@@ -316,7 +323,7 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
   refuse(kind && !detail && !isAlike && 'Account-Kinds-Differ');
 
   const moved = db.all<MovedLine>(
-    `SELECT DISTINCT documentId, sourceId, document.type AS documentType, detailId, currency,
+    `SELECT DISTINCT documentId, document.number, sourceId, document.type AS documentType, detailId, currency,
        checkId > 0 OR moveId > 0 AS isTied
      FROM journalLine JOIN document ON document.id = documentId
      WHERE documentId IN (SELECT value FROM json_each(?1)) AND accountId = ?2 AND (?3 <= 0 OR detailId = ?3)`,
@@ -326,31 +333,41 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
   );
   refuse(moved.length === 0 && 'No-Lines-To-Move');
   refuseClosedLines(scope, moved);
-  // The state of a cheque and the cost of stock decide on which accounts their lines stand.
-  refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
-  // Banks and cash desks keep their balance in their own currency.
-  const other = moved.find((line) => currency && line.currency !== currency);
-  refuse(other && textOf(scope.language, 'Currency-Differs', String(detail!['name']), currency!, other.currency));
   const detailId = detail?.id ?? 0;
   const staysNamed = (line: MovedLine) =>
     isAlike ? !detailId || line.detailId === detailId : source.detailType === DetailType.Product || !line.detailId;
   const isFixed = (line: MovedLine) => line.sourceId > 0 && !followers.has(line.documentType) && !staysNamed(line);
-  refuse(moved.some(isFixed) && 'Lines-Follow-Record');
+  const refuseTied = (lines: MovedLine[]) => {
+    // The state of a cheque and the cost of stock decide on which accounts their lines stand.
+    refuse(lines.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
+    // Banks and cash desks keep their balance in their own currency.
+    const other = lines.find((line) => currency && line.currency !== currency);
+    refuse(other && textOf(scope.language, 'Currency-Differs', String(detail!['name']), currency!, other.currency));
+    refuse(lines.some(isFixed) && 'Lines-Follow-Record');
+  };
 
   const place = <L extends MovedPlace>(line: L): L =>
     line.accountId === source.id && (from.detailId <= 0 || line.detailId === from.detailId)
       ? { ...line, accountId: target.id, detailId: isAlike && !detailId ? line.detailId : detailId }
       : line;
-  const documents = new Map(moved.map((line) => [line.documentId, line]));
-  db.transaction(() => {
-    for (const [id, { sourceId, documentType }] of documents) {
+  const documents = groupBy(moved, ({ documentId }) => documentId);
+  const nameOf = ([line]: MovedLine[]) => titleOf(scope.language, line);
+  allOrNone(
+    scope,
+    documentIds,
+    documents.keys(),
+    (id) => documents.get(id)!,
+    nameOf,
+    (lines) => {
+      refuseTied(lines);
+      const [{ documentId, documentType, sourceId }] = lines;
       if (sourceId) {
         followers.get(documentType)?.(scope, sourceId, from, { accountId: target.id, detailId });
         const fromDetailId = Math.max(from.detailId, 0);
-        keepMove(db, id, { fromId: source.id, fromDetailId, toId: target.id, toDetailId: detailId });
+        keepMove(db, documentId, { fromId: source.id, fromDetailId, toId: target.id, toDetailId: detailId });
       }
-      rewriteLines(db, id, readLines(db, id).map(place));
-    }
-  });
+      rewriteLines(db, documentId, readLines(db, documentId).map(place));
+    },
+  );
   return [...documents.keys()];
 }

@@ -11,7 +11,7 @@ import { listed } from '../texts';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
-import { deleteTogether } from './delete-together';
+import { deleteTogether } from './all-or-none';
 import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';

@@ -195,6 +195,13 @@ describe('journal documents', () => {
     const nothing = { ...move, documentNumbers: [9999], documentReferences: [] };
     expect(await refusal(owner, 'document/changeTransactionsAccount', nothing)).toBe('400 No-Lines-To-Move');
 
+    // Among several, the refusal says which of them keeps the others from moving.
+    const locked = await owner.post('document/save', draft());
+    await owner.post('document/changeLockStatus', { idList: [locked.id], locked: true });
+    const several = { ...move, srcSubAccountId: 0, documentNumbers: [number, locked.number], documentReferences: [] };
+    const held = `400 سند ${locked.number}: این سند قفل است.`;
+    expect(await refusal(owner, 'document/changeTransactionsAccount', several)).toContain(held);
+
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR' });
     const euros = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
     const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };

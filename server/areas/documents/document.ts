@@ -22,14 +22,14 @@ import {
   readWrittenLines,
   refuseClosedLines,
   summaries,
+  titleOf,
 } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { inDocumentRange, type ReportScope } from '../../ledger/reports';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
-import { deleteTogether } from '../../records/delete-together';
+import { deleteTogether } from '../../records/all-or-none';
 import { stillThere } from '../../records/deleted';
-import { textOf } from '../../records/faults';
 import { type ReadScope, type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { recordNumber } from '../../records/numbers';
 import { allOf, anyOf, type Sql } from '../../records/query';
@@ -320,7 +320,7 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
     context,
     ids,
     (id) => find(context, id),
-    ({ number }) => `${textOf(context.language, 'Document-Title')} ${number}`,
+    (row) => titleOf(context.language, row),
     (row) => {
       refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
       refuseClosedLines(context, namedIn(context.db, 'documentId', [row.id]));

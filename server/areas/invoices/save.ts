@@ -11,7 +11,7 @@ import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { owedBy } from '../../ledger/owed';
 import { refuseOutsideYear } from '../../ledger/posting';
-import { deleteTogether } from '../../records/delete-together';
+import { deleteTogether } from '../../records/all-or-none';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';

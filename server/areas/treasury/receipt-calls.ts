@@ -10,7 +10,7 @@ import { followMoves } from '../../ledger/document-lines';
 import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { deleteTogether } from '../../records/delete-together';
+import { deleteTogether } from '../../records/all-or-none';
 import { bodyOf } from '../../records/read-fields';
 import { titleOf } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';

@@ -467,7 +467,7 @@ describe('receipts and payments', () => {
     }
     // The invoice says who owes it.
     const details = [customer.id, cast.ali.id];
-    expect(await move(AccountsReceivable, AccountsReceivable, details)).toBe('400 Lines-Follow-Record');
+    expect(await move(AccountsReceivable, AccountsReceivable, details)).toMatch(/^400 Document \d+: The record behind/);
 
     const lines = () => documents.map((document) => booked(server, document));
     const moved = [
