@@ -217,8 +217,11 @@ function refuseOtherUnits(
   const units = [String(mainUnit), String(subUnit)] as const;
   for (const [place, column] of columns.entries()) {
     const unit = column && quantityFields[column.field]?.(...units);
-    if (unit && unitBeside(cells[place], [...units], unit) !== unit)
-      throw unknownWord(language, column.labels[0], String(cells[place]));
+    if (!unit) continue;
+    const besideIn = (among: string[]) => unitBeside(cells[place], among, unit);
+    // The pieces that a factor counts are the second unit, whatever that is called.
+    const beside = besideIn([...units]) ?? (column.field === 'conversionFactor' ? besideIn([unit]) : undefined);
+    if (beside !== unit) throw unknownWord(language, column.labels[0], String(cells[place]));
   }
 }
 
