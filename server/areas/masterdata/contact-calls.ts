@@ -45,17 +45,20 @@ function missingDetails(main: Details, other: Details): Partial<Details> {
   return Object.fromEntries(missing.map((field) => [field, other[field]]));
 }
 
-/** The further phone numbers of a contact, with those of another one for which there is room. */
-function phonesOfBoth(main: Details, other: Details): string {
+/** The further phone numbers of a contact with those of another one, and those for which there is no room. */
+function phonesOfBoth(main: Details, other: Details) {
   const phones = main.phoneList.split(',');
   while (phones.length < 3) phones.push('');
+  const left: string[] = [];
   const plain = (phone: string) => comparedIn('phone', phone).replace(/\D/g, '');
   for (const phone of [other.phone, ...other.phoneList.split(','), other.mobile]) {
-    const isKnown = [main.phone, main.mobile, ...phones].some((one) => plain(one) === plain(phone));
+    const isKnown = [main.phone, main.mobile, ...phones, ...left].some((one) => plain(one) === plain(phone));
+    if (!plain(phone) || isKnown) continue;
     const place = phones.indexOf('');
-    if (plain(phone) && !isKnown && place >= 0) phones[place] = phone.replaceAll(',', ' ');
+    if (place >= 0) phones[place] = phone.replaceAll(',', ' ');
+    else left.push(phone);
   }
-  return phones.join(',').replace(/,+$/, '');
+  return { phoneList: phones.join(',').replace(/,+$/, ''), left };
 }
 
 /** The bank accounts of both, as far as there is room. One that says no more than another isn't repeated. */
@@ -72,20 +75,22 @@ function accountsOfBoth(main: Details, other: Details): Details['bankAccounts'] 
   return accounts;
 }
 
-/** The notes of both, if there is room. */
-function noteOfBoth({ note }: Details, other: Details): string {
-  const both = `${note}\n${other.note}`;
-  return note.includes(other.note) || both.length > contactRecord.note.max ? note : both;
-}
+/** A note with what else is to be told, as far as there is room. */
+const noteWith = (note: string, others: string[]): string =>
+  others.reduce((all, more) => {
+    const both = all && more ? `${all}\n${more}` : all || more;
+    return all.includes(more) || both.length > contactRecord.note.max ? all : both;
+  }, note);
 
 /** A contact with what another one knows besides. Whoever is still dealt with stays in use. */
 function completed(main: Details, other: Details): Details {
   const whole = { ...main, ...missingDetails(main, other) };
+  const { phoneList, left } = phonesOfBoth(whole, other);
   return {
     ...whole,
-    phoneList: phonesOfBoth(whole, other),
+    phoneList,
     bankAccounts: accountsOfBoth(whole, other),
-    note: noteOfBoth(whole, other),
+    note: noteWith(whole.note, [...left, other.note]),
     active: main.active || other.active,
   };
 }

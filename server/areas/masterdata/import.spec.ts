@@ -298,6 +298,8 @@ it('knows what was merged, renamed or has got another code since the sheet was f
     ['', 'Reza Kazemi', '09120000004'],
     ['77', 'Kazemi Steel', '09120000005'],
     ['78', 'Mina', ''],
+    ['', 'Kazemi Paper', '09120000006'],
+    ['', 'Kazemi Foods', '09120000007'],
   ];
   const failed = async (sheet: string[][]) => {
     const answer = await upload('contacts', await writeRows(titles, sheet, false));
@@ -308,8 +310,10 @@ it('knows what was merged, renamed or has got another code since the sheet was f
   const named = (mobile: string) => data.find((one: any) => one.mobile === mobile);
   await owner.post('contact/save', { id: named('09120000001').id, displayName: 'Ali Sadripour' });
   await owner.post('contact/save', { id: named('').id, code: '000500', displayName: 'Mina Amiri' });
-  const [trade, main, twin, steel] = [2, 3, 4, 5].map((last) => named(`0912000000${last}`).id);
-  await owner.post('contact/merge', { mainContactId: main, contactsId: [trade, twin, steel] });
+  const [main, ...contactsId] = [3, 2, 4, 5, 6, 7].map((last) => named(`0912000000${last}`).id);
+  await owner.post('contact/merge', { mainContactId: main, contactsId });
+  // A contact has room for three further numbers.
+  expect((await owner.get(`contact/get/${main}`)).note).toBe('09120000006\n09120000007');
 
   const others = [
     ['', 'Ali Sadri', '09120000009'],

@@ -578,7 +578,9 @@ function recordsBefore(
   { kind, identity, sizes }: Sheet,
 ): Pick<Upload, 'known' | 'codes' | 'former' | 'barcodes' | 'nationalCodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
-  const fields = ['code', 'barcode', 'phoneList', ...identity, ...sizes].filter((field) => field in kind.fields);
+  const fields = ['code', 'barcode', 'phoneList', 'note', ...identity, ...sizes].filter(
+    (field) => field in kind.fields,
+  );
   const records = kind.briefs(context, kind.seen(context, ids), fields) as Map<number, Record<string, string>>;
   const rows = [...records.values()];
   const barcodes = rows.flatMap((row) =>
@@ -592,13 +594,17 @@ function recordsBefore(
     const row = records.get(id);
     if (!row) continue;
     const namesakes = known.get(plain(name)) ?? [];
-    // Of a merged one's numbers only those remain by which people call.
-    const { mobile, phone, phoneList } = row;
-    const named = isMerged ? { code: row['code'], mobile, phone, phoneList } : row;
+    const named = isMerged ? numbersOf(row) : row;
     if (!namesakes.includes(named)) known.set(plain(name), [...namesakes, named]);
     former.set(`${code} ${plain(name)}`, row);
   }
   return { known, codes, former, barcodes: new Map(barcodes), nationalCodes };
+}
+
+/** What remains of a merged contact's signs: the numbers by which people call. Those without room stand in the note. */
+function numbersOf({ code, mobile, phone, phoneList, note }: Record<string, string>): Record<string, string> {
+  const noted = note.split('\n').filter((line) => /^[\d\s()/.+-]{7,}$/.test(line));
+  return { code, mobile, phone, phoneList: [phoneList, ...noted].join() };
 }
 
 /** Whether a cell says a code or a number: a 0 or a dash stands for none. */
