@@ -304,9 +304,9 @@ test.describe('with serial numbers and dollars', () => {
     await page.goto(`/app/${year}/sales`);
     await serialsOf(0);
     await expect(page.getByRole('checkbox')).toHaveCount(6);
-    await page.keyboard.type('S2\n');
+    // A scanner sends one number right behind the other.
+    await page.keyboard.type('S2\nSN-6\n');
     await expect(page.getByRole('dialog')).toBeHidden();
-    await page.keyboard.type('SN-6\n');
     await serialsOf(1);
     await expect(page.getByRole('checkbox')).toHaveCount(4);
     await page.getByRole('checkbox', { name: 'S3' }).check();

@@ -1,6 +1,7 @@
 import {
   type AfterViewInit,
   booleanAttribute,
+  ChangeDetectorRef,
   Component,
   DestroyRef,
   type DoCheck,
@@ -24,6 +25,7 @@ import { numberedPieces } from '@common/quantities';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import { byKeys } from '@core/scanned-keys';
+import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -36,7 +38,11 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { map, type Subscription, takeUntil } from 'rxjs';
-import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
+import {
+  freeSerials,
+  SerialNumberPopupFragmentComponent,
+  stockKey,
+} from '../entry/serial-number-popup-fragment.component';
 import { buttonsAtStart } from '../lines/buttons-at-start';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
 import { InvoiceItemQuantityHintFragmentComponent } from '../lines/invoice-item-quantity-hint-fragment.component';
@@ -49,6 +55,7 @@ import {
 import { pastedPercent } from '../lines/pasted-percent';
 import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
 import { QuantityCellComponent } from '../lines/quantity-cell.component';
+import { isSameSerial } from '../lines/same-serial';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import { focusLeaves } from './focus-leaves';
 import type { InvoiceForm } from './invoice-form';
@@ -151,6 +158,8 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
 
   protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
+  private readonly view = inject(ChangeDetectorRef);
+  private readonly cache = inject(SessionService).getCache();
   protected readonly faultOf = (row: InvoiceItemRow) => this.form.faultOf(row);
 
   ngAfterViewInit(): void {
@@ -271,7 +280,23 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
         takeUntilDestroyed(this.destroyRef),
         map(byKeys),
       )
-      .subscribe((code) => (this.serialPopup ? this.serialPopup.take(code) : this.openSerials(row, code)));
+      .subscribe((code) => this.takeSerial(row, code));
+  }
+
+  /**
+   * Takes a number that was scanned for a line. One that is known to be in stock needs no popup, which would take the focus
+   * from under the first keys of the next.
+   */
+  private takeSerial(row: InvoiceItemRow, code: string): void {
+    if (this.serialPopup) return this.serialPopup.take(code);
+    const { kind, lines } = this.form;
+    const isCode = (serial: string) => isSameSerial(serial, code);
+    const inStock: string[] = (kind.goodsLeave && this.cache[stockKey(row.product)]) || [];
+    const serial = freeSerials(inStock, row.product, lines.items).find(isCode);
+    if (serial && row.serialNumbers.length <= numberedPieces(row.quantity, row.piecesInUnit)) {
+      lines.giveSerial(row, serial);
+      this.drawSerials();
+    } else if (!row.serialNumbers.some(isCode)) this.openSerials(row, code);
   }
 
   private openSerials(row: InvoiceItemRow, scanned = ''): void {
@@ -287,7 +312,13 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     this.refresh();
   }
 
+    this.drawSerials();
+  }
+
+  /** Draws the lines at once: the next scan's first key must find neither the popup nor the old text. */
+  private drawSerials(): void {
   /**
+    this.view.detectChanges();
    * Answers "%" in the box of the tax: "9%" is a percent, not 9 of the currency. Escape takes it back, as it does with what
    * else was typed there.
    */

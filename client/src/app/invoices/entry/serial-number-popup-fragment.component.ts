@@ -36,6 +36,16 @@ export interface SerialLine {
   serialNumbers: string[];
 }
 
+/** Where the session keeps the serial numbers of a product that are in stock, once somebody has asked for them. */
+export const stockKey = (product: Product | null) => `serial-numbers-${product?.id}`;
+
+/** Those of a product's serial numbers in stock that none of the lines has. */
+export function freeSerials(inStock: string[], product: Product | null, lines: readonly SerialLine[]): string[] {
+  const own = lines.filter((line) => line.product?.id === product?.id);
+  const taken = new Set(own.flatMap(({ serialNumbers }) => serialNumbers.map((one) => one.toLowerCase())));
+  return inStock.filter((serial) => !taken.has(serial.toLowerCase()));
+}
+
 /**
  * A popup with the serial numbers of one line: typed for goods that come in, picked for goods that leave, or only
  * shown.
@@ -305,7 +315,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   }
 
   private get cacheKey(): string {
-    return `serial-numbers-${this.invoiceItem.product?.id}`;
+    return stockKey(this.invoiceItem.product);
   }
 
   private find(serial: string) {
@@ -313,11 +323,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   }
 
   private offer(): void {
-    const lines = [this.invoiceItem, ...this.otherLines].filter(
-      ({ product }) => product?.id === this.invoiceItem.product?.id,
-    );
-    const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers.map((one) => one.toLowerCase())));
-    const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial.toLowerCase()));
+    const { invoiceItem, otherLines } = this;
+    const free = freeSerials(this.cache[this.cacheKey], invoiceItem.product, [invoiceItem, ...otherLines]);
     this.allSerials = [...this.allSerials, ...free.map((serial) => ({ serial, selected: false }))];
     if (this.scans.length) this.takeScans();
   }

@@ -311,6 +311,10 @@ export class InvoiceLines {
     if (own.some(({ serialNumbers }) => serialNumbers.some((one) => isSameSerial(one, serial)))) return;
     const row = own[0] ?? this.items.find((row) => !row.isBegun) ?? this.addRow();
     if (!row.product) row.product = product;
+    this.giveSerial(row, serial);
+  }
+
+  giveSerial(row: InvoiceItemRow, serial: string): void {
     const before = row.serialNumbers;
     row.serialNumbers = [...before, serial];
     this.serialChanged(row, before);
