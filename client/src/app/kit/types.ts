@@ -81,6 +81,8 @@ export interface CellInfo<R = any, V = any> {
   data: R;
   key: unknown;
   setValue(value: V): void;
+  /** Sets a default, which is no change of the user's; missing where a row is not left by itself. */
+  preset?(value: V): void;
   /** The grid around the cell; missing elsewhere. */
   component?: GridApi<R>;
   column?: Column<R>;

@@ -47,7 +47,10 @@ class Line {
       (itemTap)="tapped = $event"
     >
       <ng-template #editTemplate let-field
-        ><input [value]="field.cellInfo.value" (change)="field.cellInfo.setValue($any($event.target).value)"
+        ><input
+          [value]="field.cellInfo.value"
+          (change)="field.cellInfo.setValue($any($event.target).value)"
+          (focus)="field.cellInfo.preset?.('default')"
       /></ng-template>
     </app-adaptive-editable-grid>
   `,
@@ -246,6 +249,13 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   await click('Back', 1);
   await click('Yes'); // What was typed may go.
   expect(names()).toEqual(['a', 'b', '']);
+
+  // A default that comes late is nobody's work.
+  await tap(0);
+  document.querySelectorAll('.fields input')[1].dispatchEvent(new Event('focus'));
+  expect(page.row.name).toBe('default');
+  await click('Back', 1);
+  expect(host.querySelector('app-row-form')).toBeNull();
 
   await tap(0);
   page.row.name = 'A';

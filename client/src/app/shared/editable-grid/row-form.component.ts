@@ -111,7 +111,7 @@ export class RowFormComponent implements OnChanges {
       .map((column) => new GridColumn(columnId(column), column));
     this.fields = this.columns.flatMap(({ dataField, caption = '', allowEditing }) =>
       dataField && allowEditing
-        ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField, this.changed) }]
+        ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField, this.changed, this.tracker) }]
         : [],
     );
     this.tracker.resetSnapshot({ toJSON: () => this.fields.map(({ cellInfo }) => cellInfo.value) });
@@ -137,6 +137,7 @@ class FieldInfo implements CellInfo {
     readonly data: object,
     private readonly path: string,
     private readonly changed: EventEmitter<void>,
+    private readonly tracker: UnsavedChangesTracker,
   ) {}
 
   get key() {
@@ -154,4 +155,6 @@ class FieldInfo implements CellInfo {
     Utils.setValue(this.data, this.path, value);
     this.changed.emit();
   };
+
+  preset = (value: unknown) => this.tracker.preset(() => this.setValue(value));
 }

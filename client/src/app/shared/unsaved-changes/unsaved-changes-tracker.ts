@@ -44,6 +44,13 @@ export class UnsavedChangesTracker {
     this.lookAgain();
   }
 
+  /** Sets a default that comes late. It is no change of the user's, and must not hide one either. */
+  preset(change: () => void): void {
+    const changed = this.hasChangedDiscardTime();
+    change();
+    if (!changed) this.resetSnapshot(...this.instances);
+  }
+
   lookAgain(): void {
     this.lastCall = -quickTime;
   }

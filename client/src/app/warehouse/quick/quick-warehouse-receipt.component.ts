@@ -184,9 +184,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
     this.hasWarehouses = warehouses?.length !== 0;
-    const changed = this.tracker.hasChangedDiscardTime();
-    this.setWarehouse(defaultWarehouse(this.businessUser, warehouses));
-    if (!changed) this.tracker.resetSnapshot(this.receipt);
+    this.tracker.preset(() => this.setWarehouse(defaultWarehouse(this.businessUser, warehouses)));
   }
 
   /** A phone edits a copy of the line. */

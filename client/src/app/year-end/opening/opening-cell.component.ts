@@ -67,7 +67,11 @@ export class OpeningCellComponent {
   private format?: NumberFormat & { currency: string };
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
-    if (!this.cellInfo.value) this.cellInfo.setValue(defaultWarehouse(this.businessUser, warehouses));
+    const { cellInfo } = this;
+    if (cellInfo.value) return;
+    const warehouse = defaultWarehouse(this.businessUser, warehouses);
+    if (cellInfo.preset) cellInfo.preset(warehouse);
+    else cellInfo.setValue(warehouse);
   }
 
   protected get allowsNegative(): boolean {
