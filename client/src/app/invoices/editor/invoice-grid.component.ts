@@ -100,7 +100,8 @@ const roomForAll = 1224;
     :host ::ng-deep lg-field.tight button {
       display: none;
     }
-    .changed {
+    .changed,
+    .short {
       color: var(--lg-red);
     }
     .serials {
@@ -120,6 +121,8 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
    */
   @Input({ transform: booleanAttribute }) picked = false;
   @Input() showWarehouse = false;
+  /** Whether a line takes more than its warehouse holds. */
+  @Input() isShort: (row: InvoiceItemRow) => boolean = () => false;
   @Input() readOnly = false;
   @Input({ required: true }) stateKey!: string;
   /** Tells the line in which the keyboard is now. */
@@ -155,11 +158,11 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   private readonly injector = inject(Injector);
   private readonly destroyRef = inject(DestroyRef);
   private readonly barcodeService = inject(BarcodeService);
+  private readonly view = inject(ChangeDetectorRef);
+  private readonly cache = inject(SessionService).getCache();
 
   protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
-  private readonly view = inject(ChangeDetectorRef);
-  private readonly cache = inject(SessionService).getCache();
   protected readonly faultOf = (row: InvoiceItemRow) => this.form.faultOf(row);
 
   ngAfterViewInit(): void {
@@ -309,16 +312,16 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     const { row, before } = this.serials!;
     this.serials = null;
     this.form.lines.serialChanged(row, before);
-    this.refresh();
-  }
-
     this.drawSerials();
   }
 
   /** Draws the lines at once: the next scan's first key must find neither the popup nor the old text. */
   private drawSerials(): void {
-  /**
+    this.refresh();
     this.view.detectChanges();
+  }
+
+  /**
    * Answers "%" in the box of the tax: "9%" is a percent, not 9 of the currency. Escape takes it back, as it does with what
    * else was typed there.
    */
@@ -391,7 +394,14 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
         allowEditing: true,
         calculateDisplayValue: (row) => translator().convertDigits((row.product && row.warehouse?.displayName) ?? ''),
       },
-      { dataField: 'quantity', caption: 'Quantity', ...figure, format: '#,##0.####', width: 80 },
+      {
+        dataField: 'quantity',
+        caption: 'Quantity',
+        ...figure,
+        format: '#,##0.####',
+        width: 80,
+        cellTemplate: 'cellTemplate2',
+      },
       {
         dataField: 'unitPrice',
         caption: 'Unit-Price',

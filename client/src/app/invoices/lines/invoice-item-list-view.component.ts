@@ -15,7 +15,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
       @if (item.product && !title.includes(item.product.name)) {
         <bdi class="product">{{ item.product.displayName | localDigits }}</bdi>
       }
-      <span>{{ item.quantity | localNumber: '#,##0.####' }} {{ item.unit | localDigits }}</span>
+      <span [class.short]="short">{{ item.quantity | localNumber: '#,##0.####' }} {{ item.unit | localDigits }}</span>
       @if (showWarehouse && item.warehouse) {
         <span>{{ item.warehouse.name | localDigits }}</span>
       }
@@ -35,7 +35,8 @@ import type { InvoiceItemRow } from './invoice-item-row';
       font-size: var(--lg-text);
       font-weight: 600;
     }
-    .changed {
+    .changed,
+    .short {
       color: var(--lg-red);
     }
   `,
@@ -45,6 +46,8 @@ export class InvoiceItemListViewComponent {
   @Input({ required: true }) item!: InvoiceItemRow;
   @Input() business: Business | null = null;
   @Input({ transform: booleanAttribute }) showWarehouse = false;
+  /** Marks the quantity: it is more than the warehouse has. */
+  @Input() short = false;
 
   protected imageUrl(): string {
     return productPicture(this.item.product ?? {}, this.business);

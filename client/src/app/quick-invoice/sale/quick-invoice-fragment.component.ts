@@ -5,9 +5,11 @@ import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
 import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
 import { PriceListButtonComponent } from '@app/invoices/editor/price-list-button.component';
 import type { Scan } from '@app/invoices/entry/barcode-lookup';
+import type { InvoiceItemRow } from '@app/invoices/lines/invoice-item-row';
 import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
 import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
+import { WarehouseStocks } from '@app/warehouse/inventory/warehouse-stocks';
 import { InvoiceStatus } from '@common/enums';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -42,6 +44,12 @@ import { SmsPanelComponent } from './sms-panel.component';
 const readingTime = 700;
 const hour = 60 * 60 * 1000;
 
+const goodsOf = ({ product, warehouse, mainQuantity }: InvoiceItemRow) => ({
+  product,
+  warehouse,
+  quantity: mainQuantity,
+});
+
 /** The counter: a sale is scanned or tapped together, approved by one save, paid and printed. */
 @Component({
   selector: 'app-quick-invoice-fragment',
@@ -62,6 +70,7 @@ const hour = 60 * 60 * 1000;
     SmsPanelComponent,
     TranslatePipe,
   ],
+  providers: [WarehouseStocks],
   templateUrl: './quick-invoice-fragment.component.html',
   styleUrl: './quick-invoice-fragment.component.scss',
 })
@@ -108,6 +117,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** What was said of an article that has joined a paid sale, until that is saved again or left. */
   private joinNotice?: HTMLElement;
   private readonly productService = inject(ProductService);
+  private readonly stocks = inject(WarehouseStocks);
+  protected readonly isShort = (row: InvoiceItemRow) =>
+    this.form.warehouseEnable && this.stocks.isShort(goodsOf(row), this.form.stocked.map(goodsOf));
 
   constructor() {
     super();
@@ -169,6 +181,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     super.initUI();
     this.joinNotice?.remove();
     this.checkout.reset();
+    this.stocks.renew();
+    this.readStocks();
     this.picker?.renew();
     this.backToPicker();
   }
@@ -199,6 +213,17 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.grid?.refresh();
   }
 
+  protected toggleWarehouse(): void {
+    this.form.toggleWarehouse();
+    this.readStocks();
+  }
+
+  /** Reads what the warehouses hold of the lines' goods, as long as these leave them with the sale. */
+  private readStocks(): void {
+    const { businessUser, financialYear, form } = this;
+    if (form.warehouseEnable) this.stocks.read(businessUser, financialYear, form.stocked, () => this.grid.refresh());
+  }
+
   /** Leads the focus back to the picker: the next thing is a scan, which must not land in a line, or an article's name. */
   protected backToPicker(): void {
     if (this.mobile) return;
@@ -225,6 +250,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.form.warnOfProduct(scan);
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
+    this.readStocks();
     this.tracker.lookAgain();
     this.inTurn(() => this.refocus(), true);
   }
@@ -252,6 +278,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.form.setQuantity(product, quantity);
       if (!this.mobile) this.form.lines.pad();
       this.grid.refresh();
+      this.readStocks();
       this.inTurn(() => this.refocus(), true);
     });
   }

@@ -7,13 +7,11 @@ import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
-import { WarehouseService } from '@core/api/warehouse.service';
 import { deliver } from '@core/deliver';
 import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
-import type { WarehouseInventoryItem } from '@core/models/inventory';
 import type { Invoice } from '@core/models/invoice';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import type { Warehouse } from '@core/models/warehouse';
@@ -35,6 +33,7 @@ import { FieldsComponent } from '@shared/records/fields.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { finalize, tap } from 'rxjs';
 import { productColumn, quantityColumn } from '../columns';
+import { WarehouseStocks } from '../inventory/warehouse-stocks';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { WarehouseReceiptFieldsComponent } from '../receipt/receipt-fields.component';
 import { sheetName } from '../receipt/receipt-kind';
@@ -61,6 +60,7 @@ const lineOf = (values?: Partial<Line>): Line => Object.assign(new QuickWarehous
     WarehouseReceiptPrintSettingComponent,
     WarehouseSelectComponent,
   ],
+  providers: [WarehouseStocks],
   templateUrl: './quick-warehouse-receipt.component.html',
   styles: `
     .sheet {
@@ -74,6 +74,9 @@ const lineOf = (values?: Partial<Line>): Line => Object.assign(new QuickWarehous
     }
     app-adaptive-editable-grid {
       border-top: 1px solid var(--lg-line-2);
+    }
+    .short {
+      color: var(--lg-red);
     }
   `,
 })
@@ -103,9 +106,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   protected readonly rights = Permission;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private hasWarehouses = true;
-  /** What the warehouses hold of the goods that leave; null while nobody knows, or may know. */
-  private stocks: WarehouseInventoryItem[] | null = null;
-  private readonly warehouseService = inject(WarehouseService);
+  private readonly stocks = inject(WarehouseStocks);
   private readonly service = inject(WarehouseReceiptService);
   private readonly exportService = inject(ExportService);
   private readonly http = inject(HttpService);
@@ -125,7 +126,8 @@ export class QuickWarehouseReceiptComponent implements OnInit {
         lineOf({ product, quantity: mainQuantity, unit, counted: quantity }),
       );
     this.tracker.resetSnapshot(receipt);
-    this.readStocks();
+    if (this.isReceiving) return;
+    this.stocks.read(this.businessUser, this.financialYear, receipt.items, () => this.grid?.refresh());
   }
 
   protected get isReceiving(): boolean {
@@ -146,28 +148,8 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     return this.businessUser.hasPermission(right);
   }
 
-  /** Whether more of a line's product is to leave than its warehouse holds. */
-  protected isShort({ product, warehouse }: Line): boolean {
-    if (!this.stocks || !warehouse || this.receipts) return false;
-    const isSame = (other: Pick<Line, 'product' | 'warehouse'>) =>
-      other.product?.id === product?.id && other.warehouse?.id === warehouse.id;
-    const leaving = this.receipt.items.filter(isSame).reduce((total, { quantity }) => total + quantity, 0);
-    return leaving - (this.stocks.find(isSame)?.quantity ?? 0) > 1e-6;
-  }
-
-  private readStocks(): void {
-    if (this.isReceiving || !this.may(Permission.Warehouse_Inventory_List)) return;
-    const products = [...new Set(this.receipt.items.map(({ product }) => product!.id))];
-    this.warehouseService
-      .inventoryListFromProductIdList(this.businessUser.business, this.financialYear, products)
-      .asObservable()
-      .subscribe({
-        next: (stocks) => {
-          this.stocks = stocks;
-          this.grid?.refresh();
-        },
-        error: () => {}, // The receipt can do without the hint.
-      });
+  protected isShort(line: Line): boolean {
+    return !this.receipts && this.stocks.isShort(line, this.receipt.items);
   }
 
   protected setWarehouse(warehouse: Warehouse | null): void {
