@@ -224,12 +224,13 @@ export class InvoiceForm {
 
   /**
    * Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. Whoever
-   * has carried them is owed his freight all the same, unless somebody names him here too.
+   * has carried them keeps his freight, unless somebody names him here too.
    */
   takeBack(invoice: Invoice): void {
     const { id: returnOf, number: reference, returns, stateMark: openState } = invoice;
     const taken = { returnOf, reference, openReturns: returns.length, openState };
-    Object.assign(invoice, { ...taken, discountRules: [], sharesDiscount: false, freightContact: null });
+    const freight = invoice.freightContact ? 0 : invoice.freight;
+    Object.assign(invoice, { ...taken, discountRules: [], sharesDiscount: false, freight, freightContact: null });
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.beginAnew(invoice);
     this.setSalesman(invoice.salesman, invoice);

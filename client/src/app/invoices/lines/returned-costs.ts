@@ -57,7 +57,9 @@ export class ReturnedCosts {
     const items = (this.items = [...(source.items ?? [])]);
     this.currency = source.currency;
     this.rate = findRate(source.currency, invoice.currency) ?? 1;
-    this.whole = { freight: source.freight, others: source.others };
+    // A return that leaves his freight to the carrier goes on so.
+    const freight = source.freightContact && !invoice.freight ? 0 : source.freight;
+    this.whole = { freight, others: source.others };
     this.weights = this.weightsOf(items);
     this.parts = source.returnedParts
       .filter(({ id }) => id !== invoice.id)
@@ -65,7 +67,7 @@ export class ReturnedCosts {
     this.paid = new Set(items.filter((line) => lineAmounts(line, this.precision).net > 0).map(productOf));
     for (const line of items) this.count(line.product!.id, line, 1);
     for (const { lines, rate } of this.parts) for (const line of lines) this.count(line.productId, line, -1, rate);
-    const whole = { freight: source.freight, others: charged(source.others) };
+    const whole = { freight, others: charged(source.others) };
     this.given = invoice === source ? whole : this.partFor(invoice.items ?? []);
   }
 
