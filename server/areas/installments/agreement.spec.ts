@@ -1157,7 +1157,10 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await post('settle', settledFor);
   await sell(buyer, 800);
   await receive(buyer, 1900);
-  const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
+  // What we owe him for a purchase pays nothing of it, unless that is set off.
+  await server.owner.post('bill/saveApproved', invoiceBody(buyer, [invoiceLine(cast.service, 1, 5000)]));
+  const closing = closingBody({ createContactBalanceDocument: false });
+  const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closing)).key);
   const awaited = async () => (await server.owner.get(`sales/get/${bought.id}`)).awaitsInstallments;
   expect(await awaited()).toBe(1);
   const lastPart = receiptBody('receipt', buyer, 100, [byBank(cast.bank, 100)], { dateTime: '2027-04-01T00:00:00' });

@@ -510,14 +510,14 @@ const fields = {
   }),
   /**
    * Whether an agreement still asks for instalments of the invoice, or its contact for what it was settled for: he owes more
-   * than other invoices ask for, and has not paid that much on account.
+   * as a customer than other invoices ask for, and has not paid that much on account.
    */
   awaitsInstallments: figure({
     sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed
       ON agreed.id = ownerId JOIN invoice AS own ON own.id = invoiceId
       WHERE invoiceId = ${id} AND own.covered AND (agreed.remainingAmount > 0
         OR ${settledEarly('agreed')} AND agreed.settledFor > 0 AND NOT ${settlementPaid('agreed')}
-          AND round(${owedBeside('own.contactId')} - ${askedByEarlier()}, ${homePrecision}) > 0))`,
+          AND round(${owedBeside('own.contactId')} - ${owedByVendor()} - ${askedByEarlier()}, ${homePrecision}) > 0))`,
     values: () => [],
   }),
   ...inHome,
