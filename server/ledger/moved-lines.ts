@@ -89,6 +89,11 @@ bookOnce('lead moved lines straight to their account', (db) => {
   for (const move of moves) keepMove(db, move.documentId, move);
 });
 
+/** Lets a new document keep the moves of the one whose record it takes back. */
+export function copyMoves(db: Database, fromId: number, documentId: number): void {
+  for (const move of movesIn(db, fromId)) keep(db, documentId, { ...move, id: null });
+}
+
 /** The lines of a record that is booked again, on the accounts to which they were moved. */
 export function moveAgain<L extends Line>(db: Database, documentId: number, lines: L[]): L[] {
   const moves = movesIn(db, documentId);

@@ -16,7 +16,7 @@ import type { Database, SqlValue } from '../store/database';
 import { Stage } from '../store/stage';
 import { SumTable } from '../store/sum-table';
 import { amountOf, unitsOf } from '../store/units';
-import { moveAgain } from './moved-lines';
+import { copyMoves, moveAgain } from './moved-lines';
 import { languageOf, type OwnWords, say } from './own-words';
 import { detailFault } from './rules';
 import { moveBalance, sumDocument, sumsTooLarge } from './sums';
@@ -130,6 +130,8 @@ export interface Entry {
   projectId?: number;
   /** The record that the document is written for; none when a person wrote the document by hand. */
   sourceId?: number;
+  /** The document that this one takes back: a new one keeps to the accounts to which the lines of that were moved. */
+  takesBack?: number;
   /** A draft written by hand may still differ on its sides. */
   status?: DocumentStatus;
   /** The accounts that a closing document closes. */
@@ -170,7 +172,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
   refuseOutsideYear(books, entry.date);
   const language = languageOf(() => textsOf(db, documentId), [entry, ...entry.lines], books.language);
   const description = say(entry.description, language);
-  const own = { ...entry, description, lines: moveAgain(db, documentId, entry.lines) };
+  const own = { ...entry, description, lines: moveAgain(db, documentId || (entry.takesBack ?? 0), entry.lines) };
   const lines = storedLines(db, own, business.currency, language);
   const sum = (side: TransactionType) =>
     lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
@@ -214,6 +216,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
         createdBy: books.user?.id ?? 0,
         ...header,
       });
+      if (entry.takesBack) copyMoves(db, entry.takesBack, documentId);
     }
     insertLines(db, documentId, lines);
     sumDocument(db, documentId, 1);

@@ -2,8 +2,7 @@ import { DetailType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceTotals, lineAmounts, percentFor, percentOf } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { spread } from '../../../common/money';
-import { contactOn, detailTypeOf } from '../../kinds/account';
-import { moveAgain } from '../../ledger/moved-lines';
+import { detailTypeOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
 import type { ReadScope } from '../../records/fields';
 import { homeCurrency } from '../../store/business';
@@ -136,24 +135,15 @@ export function commissionPayee(db: Database, row: Invoice, old: Invoice | null)
   return { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
 }
 
-/**
- * Who has got the commission of the sale that a return takes back, and the account on which it stands by now; nothing where
- * the sale doesn't tell.
- */
-function payeeOfSale(db: Database, { returnOf, salesman }: Invoice): Payee | undefined {
-  const sale = db.get<Payee & { documentId: number }>(
-    `SELECT ifnull(commissionContact, 0) AS commissionContact, ifnull(commissionAccount, 0) AS commissionAccount, documentId
+/** Who has got the commission of the sale that a return takes back; nothing where the sale doesn't tell. */
+const payeeOfSale = (db: Database, { returnOf, salesman }: Invoice) =>
+  db.get<Payee>(
+    `SELECT ifnull(commissionContact, 0) AS commissionContact, ifnull(commissionAccount, 0) AS commissionAccount
      FROM invoice WHERE id = ? AND +salesmanId = ? AND (commissionContact > 0
        OR EXISTS (SELECT 1 FROM "invoice.items" WHERE ownerId = invoice.id AND commissionPercent IS NOT NULL))`,
     returnOf,
     salesman?.id ?? 0,
   );
-  if (!sale) return undefined;
-  const { documentId, commissionContact, commissionAccount: accountId } = sale;
-  const booked = { accountId, detailId: contactOn(db, accountId, commissionContact) };
-  const [{ accountId: commissionAccount }] = moveAgain(db, documentId, [booked]);
-  return { commissionContact, commissionAccount };
-}
 
 /** Whether a return takes back a sale that was nobody's. */
 export const wasSoldByNobody = (db: Database, { returnOf }: Invoice) =>

@@ -23,6 +23,9 @@ const productAccounts: Partial<Record<InvoiceType, [goods: Role, services: Role]
 
 const descriptionOf = ({ description, product }: InvoiceLine) => description || product!.name;
 
+const documentOf = ({ db }: StockBooks, invoiceId: number) =>
+  db.get<{ id: number | null }>('SELECT documentId AS id FROM invoice WHERE id = ?', invoiceId)?.id ?? 0;
+
 /**
  * Writes the document of an approved invoice, or writes it anew, and answers its id. The amounts must be worked out
  * already.
@@ -37,6 +40,7 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
     sourceId: row.id,
     projectId: row.project?.id,
     // A return books what it takes back, with the sides swapped.
+    takesBack: documentOf(books, row.returnOf),
     lines: returnOf ? lines.map((line) => ({ ...line, type: otherSide(line.type) })) : lines,
   };
   const moves = row.items.map((line) => ({

@@ -296,23 +296,35 @@ describe('what an invoice books', () => {
     },
   );
 
-  it('takes a commission back from the account to which it was moved', async () => {
+  it('takes commission, freight and additions back from the accounts to which they were moved', async () => {
     const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
     const pay = { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount, salesPercent: 5 };
     const salesman = await owner.post('salesman/save', pay);
-    const sent = body(customer, [line(service, 1, 1000)], { salesman, salesmanPercent: 5 });
+    const costs = { freight: 100, others: [{ title: 'Packing', amount: 70, add: true }] };
+    const sent = body(customer, [line(service, 1, 930)], { salesman, salesmanPercent: 5, ...costs });
     const sale = await owner.post('sales/saveApproved', sent);
-    await owner.post('document/changeTransactionsAccount', {
-      srcAccountId: expenseAccount.id,
-      srcSubAccountId: 0,
-      dstAccountId: accountOf(server.db, AccountType.SalesDiscounts),
-      dstSubAccountId: 0,
-      documentNumbers: [(await stored(sale.document, 'document')).number],
-      documentReferences: [],
-    });
+    const moves = [
+      [AccountType.FreightExpense, AccountType.SalesDiscounts],
+      [AccountType.FreightRevenue, AccountType.ExchangeGain],
+      [AccountType.OtherRevenue, AccountType.InstallmentRevenue],
+    ] as const;
+    for (const [from, to] of moves) {
+      await owner.post('document/changeTransactionsAccount', {
+        srcAccountId: accountOf(server.db, from),
+        srcSubAccountId: 0,
+        dstAccountId: accountOf(server.db, to),
+        dstSubAccountId: 0,
+        documentNumbers: [(await stored(sale.document, 'document')).number],
+        documentReferences: [],
+      });
+    }
     const back = await owner.post('salesReturn/saveApproved', { ...sent, returnOf: sale.id });
     const noted = await owner.post('salesReturn/saveApproved', { ...back, note: 'Why' });
-    expect([sale, back, noted].map((one) => booked(one)['SalesDiscounts'])).toEqual([50, -50, -50]);
+    expect([sale, back, noted].map((one) => moves.map(([, to]) => booked(one)[AccountType[to]]))).toEqual([
+      [50, -100, -70],
+      [-50, 100, 70],
+      [-50, 100, 70],
+    ]);
   });
 
   it('leaves nothing of the commission with the salesman once all goods have come back in parts', async () => {
