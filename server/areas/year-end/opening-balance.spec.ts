@@ -143,6 +143,18 @@ it('keeps a cheque that has moved on and says so to who would change it, and cha
   expect(told(await owner.get('openingBalance/get'))).toContain('OpeningCapital Ali -3');
 });
 
+it('enters the cheques in place of what came to their account without any, when another one was merged into it', async () => {
+  const { on, customer: payer, accountId } = cast;
+  const notes = accountId(AccountType.NotesReceivable);
+  const body = { ...(await owner.get(`account/get/${notes}`)), id: 0, code: '', name: 'Cheques here' };
+  const { id } = await owner.post('account/save', body);
+  await save(Section.OtherAssets, on('Cheques here', 50, { contact: payer }));
+  await owner.post('account/merge', { mainId: notes, accountId: id });
+  expect(told(await owner.get('openingBalance/get'))).toContain('NotesReceivable Customer 50');
+  const opening = await save(Section.NotesReceivable, checkItem(50, { payer }));
+  expect(told(opening).filter((line) => line.startsWith('Notes'))).toEqual(['NotesReceivable Customer 50']);
+});
+
 it('dates its cheques by the first day of the year, also when that moves, but not those carried over', async () => {
   const { customer: payer } = cast;
   const arrivals = async (client: TestClient) =>

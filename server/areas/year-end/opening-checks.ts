@@ -80,8 +80,10 @@ export function replaceChecks(
   });
   refuse([...missing.values()].some((row) => hasMovedOn(db, row)) && 'Unable-To-Delete-Receipt');
   left.forEach((row) => dropCheck(db, row));
-  // Lines without a cheque were written by hand the year before. No row of the section shows them, so they stay.
-  return [...oldLines.filter(({ checkId }) => !checkId || locked.has(checkId)), ...lines];
+  // No row of the section shows lines without a cheque. Those that the year before has left stay; in the first year they came
+  // with an account that was merged, say, and the cheques themselves are entered in their place.
+  const stays = ({ checkId }: EntryLine) => (checkId ? locked.has(checkId) : !scope.year.firstYear);
+  return [...oldLines.filter(stays), ...lines];
 }
 
 type Sent = Record<string, unknown>;
