@@ -40,6 +40,8 @@ export const category = defineRecord('category', {
   },
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save', 'delete'] },
   check: (row, scope, old) => {
+    // In a path, a colon between spaces stands before the name of a category below.
+    row.name = row.name.replace(/\s+:/g, ':');
     const { parentId } = row;
     const isMoved = parentId > 0 && parentId !== old?.parentId;
     if (isMoved && !category.seen(scope, [parentId]).has(parentId)) return 'Category-Not-Found';

@@ -109,6 +109,9 @@ describe('categories', () => {
       'کالاها : Groceries',
       'کالاها : Groceries : Tea',
     ]);
+    // In a path, " : " stands before the name of a category below.
+    const lookalike = await owner.post('category/save/1', { name: 'Groceries : Tea', parentId: root.id });
+    expect(lookalike.path).toBe('کالاها : Groceries: Tea');
     const refused = [
       await owner.send('POST', 'category/save/1', { id: parent.id, parentId: child.id }),
       await owner.send('POST', 'category/save/3', { id: 0, name: 'Elsewhere', parentId: parent.id }),
