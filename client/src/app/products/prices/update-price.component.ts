@@ -69,6 +69,7 @@ const mostPriceLists = 5;
         editing
         batchEditing
         deferredSelection
+        entersDown
         takesKeyboard
         label="Update-Price"
         selection="multiple"
