@@ -55,6 +55,7 @@ export const documents = {
     'An account cannot be merged into itself. Select another one.',
   ],
   'Account-New-Title': ['حساب جدید', 'New account'],
+  'Account-Saved': ['حساب ذخیره شد.', 'Account saved.'],
   'Account-Statement-Is-Fixed': [
     'این حساب به آن گروه نمی‌رود، چون رقم‌های «{0}» در یک سال مالی بسته یا در ماندهٔ افتتاحیه عوض می‌شد. در آن گروه حساب دیگری بسازید و از این پس روی آن ثبت کنید.',
     'This account cannot move to that group: the figures of “{0}” in a closed fiscal year or in the opening balance would change. Make another account in that group and book on it from now on.',

@@ -145,6 +145,7 @@ export class ChartOfAccountsComponent {
     this.change(this.service.save(this.business, this.year, account), (chart, saved) => {
       chart.take(saved);
       this.account = null;
+      notifySuccess('Account-Saved', 2000);
       // The next one is added beside it.
       return account.id ? [saved.id] : [saved.id, account.parentId];
     });
