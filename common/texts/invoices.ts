@@ -250,16 +250,20 @@ export const invoices = {
     'In {0} {0|row|rows} of the file the name does not fit the code, which may be the supplier’s own: {1}',
   ],
   'Sheet-Has-Other-Money': [
-    'مبلغ‌های فایل تبدیل نمی‌شود و به {0} وارد می‌شود، ولی در فایل واحد دیگری نوشته شده است: {1}. با این حال وارد شود؟',
-    'The amounts of the file are taken as {0} without being converted, though it names another unit: {1}. Import them all the same?',
+    'مبلغ‌های فایل تبدیل نمی‌شود و به {0} وارد می‌شود، ولی در فایل واحد دیگری نوشته شده است: {1}.',
+    'The amounts of the file are taken as {0} without being converted, though it names another unit: {1}.',
+  ],
+  'Sheet-Has-Other-Terms': [
+    'قیمت برای یک واحد و بدون مالیات وارد می‌شود و تخفیف برای کل ردیف، ولی در فایل نوشته شده است: {0}.',
+    'Prices are taken as those of one unit without tax, and discounts as those of a whole line, though the file says: {0}.',
   ],
   'Sheet-Has-Small-Numbers': [
     'عددهای این ستون‌ها برای مبلغ خیلی کوچک است: {0}. آیا درصد است؟',
     'These columns hold numbers too small for amounts: {0}. Are they percentages?',
   ],
   'Sheet-Has-Unread-Parts': [
-    'این بخش‌های فایل به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}. با این حال وارد شود؟',
-    'These parts of the file fill no field and are not read: {0}. Import all the same?',
+    'این بخش‌های فایل به هیچ فیلدی وصل نیست و خوانده نمی‌شود: {0}.',
+    'These parts of the file fill no field and are not read: {0}.',
   ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
@@ -269,10 +273,16 @@ export const invoices = {
     'فقط برگه‌ای وارد می‌شود که هنگام ذخیرهٔ فایل باز بوده است. {0} برگهٔ دیگر هم اطلاعات دارد. برای ورود هر کدام، آن را باز و فایل را ذخیره کنید.',
     'Only the sheet comes in that was open when the file was saved. {0} {0|other sheet has|other sheets have} data too. To import one, open it and save the file.',
   ],
-  'Sheet-Replaces-Lines': [
-    'این ردیف‌ها در فایل نیستند و حذف می‌شوند: {0}. ادامه می‌دهید؟',
-    'These lines are not in the file and will be removed: {0}. Go on?',
+  'Sheet-Amounts-Differ': [
+    'مبلغ {0} ردیف با آنچه در فایل آمده یکی نیست: {1}.',
+    '{0} {0|row comes|rows come} to another amount than the file says: {1}.',
   ],
+  'x-Here-y': ['{0}، اینجا {1}', '{0}, here {1}'],
+  'Sheet-Replaces-Lines': [
+    'این ردیف‌ها در فایل نیستند و حذف می‌شوند: {0}.',
+    'These lines are not in the file and will be removed: {0}.',
+  ],
+  'Import-All-The-Same': ['با این حال وارد شود؟', 'Import all the same?'],
   'Sheet-Prices-Kept': [
     'قیمت یا تخفیف {0} ردیف فایل وارد نشد، چون اجازهٔ تغییر آن را ندارید: {1}',
     'Price or discount of {0} {0|row|rows} of the file left out, as you may not change it: {1}',

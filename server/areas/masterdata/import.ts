@@ -394,7 +394,8 @@ function tellOtherMoney(context: BusinessContext, notes: Filled): string | undef
   const texts = notes.flatMap(([, row]) => row.map((cell) => String(cell ?? '').trim()));
   const others = texts.filter((text) => namesOtherMoney(text, currency));
   const t = translatorOf(context);
-  return others.length ? t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)) : undefined;
+  const told = t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others));
+  return others.length ? `${told} ${t.translate('Import-All-The-Same')}` : undefined;
 }
 
 /** Asks about amounts that change noticeably, as the business's money has fewer decimals. */

@@ -1,5 +1,12 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { isMoney, namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
+import {
+  currencyName,
+  isMoney,
+  namesMoney,
+  namesMultiple,
+  namesOtherMoney,
+  withoutMoney,
+} from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import { hasAmountInWords } from '@common/localization/words';
@@ -21,6 +28,7 @@ import {
   withPlainDay,
 } from '@common/print/excel-file';
 import { otherTitles } from '@common/print/sheet-titles';
+import { figureIn, figuresOf, namesLineSum, namesNoFigure, namesTaxWithin, ofEach, ofSeveral } from './line-figures';
 
 /** What the cells of a column hold, below its title and in the host's currency; NaN where that can't be told. */
 type Reading = (cell: unknown, title: string, currency: string) => unknown;
@@ -71,9 +79,10 @@ const titlesOf = (key: string): string[] => [...inBoth(key), ...(otherTitles[key
 const alike: Record<string, string[]> = { Code: ['Accounting-Code', 'Product-Code', 'Barcode'] };
 
 const isCount = /شمارش|تعداد|مقدار|موجودی|\b(count|counted|quantity|qty|stock)\b/i;
-/** The words of titles that seem to name a field. Of those with the same words one column is enough. */
+/** The words of titles that seem to name a field. */
 const hints: Record<string, RegExp> = {
-  Unit: /^(?!.*(قیمت|مبلغ|بها|price|cost|amount)).*(واحد|\b(units?|uom)\b)/i,
+  Quantity: /جایزه|اشانتیون|رایگان|هدیه|\b(free|bonus|gifts?)\b/i,
+  Unit: /^(?!.*(قیمت|مبلغ|بها|پول|price|cost|amount|currency)).*(واحد|\b(units?|uom)\b)/i,
   Discount: /تخفیف|\b(discounts?|disc)\b/i,
   Tax: /مالیات|ارزش\s*افزوده|عوارض|\b(tax|vat)\b/i,
   'First-Count': isCount,
@@ -81,6 +90,9 @@ const hints: Record<string, RegExp> = {
   'Third-Count': isCount,
   'Final-Quantity': isCount,
 };
+
+/** A line may have several of these. Of what other hints name one column is enough. */
+const severalOf = ['Quantity', 'Discount', 'Tax'].map((key) => hints[key]);
 
 /** What names a cost of the whole invoice, which no line holds, and not the number of a shipment. */
 const isCost =
@@ -102,6 +114,9 @@ function isQuantity(cell: unknown): boolean {
   const text = String(ofEachRow(cell) ?? '').trim();
   return !Number.isNaN(quantityInCell(ofEachRow(cell))) && /^(\p{N}|\S+\s*\p{N}[^\p{L}]*$)/u.test(text);
 }
+
+const textsIn = (rows: ExcelFile['rows']): string[] =>
+  rows.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
 
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
@@ -211,10 +226,22 @@ export class ExcelMapping {
     return isAlone ? columns[place] : `${columns[place]} (${lettersOf(place)})`.trim();
   }
 
+  /** What of the sheet may come in otherwise than it is meant: a sentence for each kind of doubt. */
+  doubts(): string[] {
+    const t = translator();
+    const about = (text: MessageKey, told: string[], ...params: string[]) =>
+      told.length ? [t.translate(text, ...params, t.listed(told))] : [];
+    return [
+      ...about('Sheet-Has-Unread-Parts', this.unreadTitles()),
+      ...about('Sheet-Has-Other-Money', this.otherUnits(), currencyName(t, this.currency)),
+      ...about('Sheet-Has-Other-Terms', this.otherTerms()),
+    ];
+  }
+
   /**
    * The titles of filled columns that seem meant for a field, but none of them fills it: it would get its usual value. So
-   * does a second column of codes, as in a list that goes on beside itself. Amounts above the titles that no column holds
-   * are named too.
+   * does a second column of codes, as in a list that goes on beside itself, and any with figures that may change what a
+   * line comes to. Amounts above the titles that no column holds are named too.
    */
   unreadTitles(): string[] {
     const { columns = [], rows = [], hiddenColumns = [] } = this.file ?? {};
@@ -223,15 +250,56 @@ export class ExcelMapping {
     const open = this.items.flatMap(({ hint }) => (hint && !filled.includes(hint) ? hint : []));
     const hasAmounts = this.items.some(({ read }) => read === amountInCell);
     if (hasAmounts) open.push(isCost);
-    const taken = chosen.map(({ columnIndex }) => columnIndex);
-    const hasCells = (place: number) => rows.some((row) => (row[place] ?? '') !== '');
+    const hasCells = (place: number) => rows.some((row) => !isBlank(row[place]));
     const codes = columns[this.placeOf('code')];
     const isSecond = (title: string, place: number) =>
       !!codes && this.areEqual(title, codes) && !hiddenColumns.includes(place);
-    const isUnread = (title: string, place: number) =>
-      !taken.includes(place) && (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place);
-    const unread = columns.flatMap((title, place) => (isUnread(title, place) ? this.nameOf(place) : []));
-    return hasAmounts ? [...this.amountsAbove(open, filled), ...unread] : unread;
+    const further = this.furtherFigures();
+    const isMeant = (title: string, place: number) =>
+      (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place);
+    const unread = this.unreadPlaces().filter((place) => further.includes(place) || isMeant(columns[place], place));
+    const titles = unread.map((place) => this.nameOf(place));
+    return hasAmounts ? [...this.amountsAbove(open, filled), ...titles] : titles;
+  }
+
+  private unreadPlaces(): number[] {
+    const taken = this.items.map(({ columnIndex }) => columnIndex);
+    return (this.file?.columns ?? []).flatMap((_, place) => (taken.includes(place) ? [] : place));
+  }
+
+  /** The unread columns that say what each line comes to. */
+  sumPlaces(): number[] {
+    return this.unreadPlaces().filter((place) => namesLineSum(this.file!.columns[place]));
+  }
+
+  /**
+   * The unread columns that may change what a line comes to, for their figures don't follow from what is read of it. Where
+   * the sheet's own sums do, only bonus goods, a second discount and the like are left.
+   */
+  private furtherFigures(): number[] {
+    const { columns = [], rows = [], hiddenColumns = [] } = this.file ?? {};
+    const further = this.items.flatMap(({ hint }) => (hint && severalOf.includes(hint) ? hint : []));
+    const hasAmounts = this.items.some(({ read }) => read === amountInCell);
+    const lines = rows.flatMap((cells, index) => {
+      const line = this.getRow(index);
+      return line['quantity'] > 0 && (!hasAmounts || line['unitPrice'] > 0) ? { cells, ...figuresOf(line) } : [];
+    });
+    const rounded = 10 ** -currencyPrecision(this.currency) / 2;
+    const isAmong = (figures: number[], figure: number) =>
+      figures.some((one) => Math.abs(one - figure) <= Math.max(rounded, Math.abs(one) / 1000));
+    const figured = this.unreadPlaces().flatMap((place) => {
+      const found = lines.map((line) => ({ ...line, figure: figureIn(line.cells[place], this.currency) }));
+      const filled = found.filter(({ figure }) => figure);
+      return filled.length ? { place, title: columns[place], filled } : [];
+    });
+    const isSettled = figured.some(({ filled }) => filled.every(({ figure, sums }) => isAmong(sums, figure)));
+    const changes = ({ place, title, filled }: (typeof figured)[number]) => {
+      const isHinted = further.some((hint) => hint.test(title));
+      const follows = filled.every(({ figure, sums, others }) => isAmong([...sums, ...others], figure));
+      if (namesLineSum(title) || (follows && !(isHinted && hints['Quantity'].test(title)))) return false;
+      return isHinted || (hasAmounts && !isSettled && !hiddenColumns.includes(place) && !namesNoFigure(title));
+    };
+    return figured.filter(changes).map(({ place }) => place);
   }
 
   /**
@@ -253,6 +321,11 @@ export class ExcelMapping {
       .map(({ title, amount }) => `${title}: ${translator().formatNumber(amount)}`);
   }
 
+  /** What stands below the table: rows without a price in its column. One with a price may be called "Euro 4". */
+  private textsBelow(price = this.placeOf('unitPrice')): string[] {
+    return textsIn((this.file?.rows ?? []).slice(-rowsBelow).filter((row) => lacksFigure(row[price])));
+  }
+
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
   otherUnits(): string[] {
     const { columns = [], rows = [] } = this.file ?? {};
@@ -261,11 +334,7 @@ export class ExcelMapping {
     const place = money.find(({ columnIndex }) => columnIndex >= 0)?.columnIndex;
     if (place === undefined) return [];
     const titles = this.items.map(({ columnIndex }) => columns[columnIndex] ?? '');
-    // What has a price is no note, but may be called "Euro 4".
-    const unpriced = rows.slice(-rowsBelow).filter((row) => lacksFigure(row[place]));
-    const textsIn = (some: ExcelFile['rows']) =>
-      some.flatMap((row) => row.map((cell) => String(ofEachRow(cell) ?? '')));
-    const below = [...textsIn(unpriced), ...textsIn(rows).filter(isMoney)];
+    const below = [...this.textsBelow(place), ...textsIn(rows).filter(isMoney)];
     const above = this.notes.flat();
     // Where the price's title names no money, that of another column may, or what stands below the table.
     const around = namesMoney(columns[place]) ? above : [...above, ...columns, ...below];
@@ -274,6 +343,21 @@ export class ExcelMapping {
     const isInThousands = (text: string) => namesMultiple(text) && namesMoney(text) && !hasAmountInWords(text);
     const notes = around.filter((text) => isOther(text) || isInThousands(text));
     return [...new Set([...titles.filter((title) => isOther(title) || namesMultiple(title)), ...notes])];
+  }
+
+  /**
+   * The titles and notes by which a price holds for more than one unit or includes the tax, or a discount holds for each
+   * unit.
+   */
+  private otherTerms(): string[] {
+    const titleOf = (field: string) => this.file?.columns[this.placeOf(field)] ?? '';
+    const [price, discount] = ['unitPrice', 'discount'].map(titleOf);
+    const notes = [...this.notes.flat(), ...this.textsBelow()];
+    return [
+      ...(ofSeveral.test(price) || namesTaxWithin(price) ? [price] : []),
+      ...(ofEach.test(discount) ? [discount] : []),
+      ...notes.filter((text) => /قیمت|نرخ|price/i.test(text) && lacksFigure(text) && namesTaxWithin(text)),
+    ];
   }
 
   /**

@@ -39,15 +39,16 @@ import { LostScans } from '../entry/lost-scans';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
 import {
-  askOfReplaced,
+  agreedTo,
   findSheetProducts,
   type SheetLine,
   type SheetRow,
   tellMissing,
+  tellReplaced,
   tellRows,
 } from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
-import { exportLines, importLines, invoiceMapping, roundedRows } from '../lines/invoice-sheet';
+import { exportLines, importLines, invoiceMapping, roundedRows, tellDiffering } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import { InvoicePopupsComponent } from '../popups/invoice-popups.component';
@@ -234,7 +235,10 @@ export class InvoiceItemsComponent implements OnInit {
     const unitsOf = (product: Product) => this.lines.unitsOf(product);
     const sheet = findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf).pipe(
       filter(tellMissing),
-      switchMap((found) => askOfReplaced(this.messageBox, this.lines.filled, found.lines).pipe(map(() => found))),
+      switchMap((found) => {
+        const doubts = [...tellReplaced(this.lines.filled, found.lines), ...tellDiffering(this.lines, found.lines)];
+        return agreedTo(this.messageBox, doubts).pipe(map(() => found));
+      }),
     );
     this.run(sheet, (found) => {
       const { rules } = this.form;

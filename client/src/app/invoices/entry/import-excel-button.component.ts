@@ -1,6 +1,5 @@
 import { Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output, ViewChild } from '@angular/core';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
-import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import type { ExcelFormat } from '@common/print/excel-file';
 import { ExportService } from '@core/api/export.service';
@@ -17,6 +16,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { tap } from 'rxjs';
+import { agreedTo } from './sheet-products';
 
 /** Asks the host what to write into a workbook; nothing is written unless it sets `handled`. */
 export class ExcelExportRequest {
@@ -163,17 +163,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
   }
 
   protected ok(): void {
-    this.confirm('Sheet-Has-Unread-Parts', this.mapping.unreadTitles(), [], () => {
-      const own = currencyName(translator(), this.mapping.currency);
-      this.confirm('Sheet-Has-Other-Money', this.mapping.otherUnits(), [own], () => this.askOfShares());
-    });
-  }
-
-  /** Goes on where there is nothing to tell, or the user agrees. */
-  private confirm(text: MessageKey, told: string[], params: string[], onYes: () => void): void {
-    if (!told.length) return onYes();
-    const textParams = [...params, translator().listed(told)];
-    this.messageBox.show({ title: 'Warning', text, textParams, type: 2, onYes });
+    agreedTo(this.messageBox, this.mapping.doubts()).subscribe(() => this.askOfShares());
   }
 
   private askOfShares(): void {

@@ -2,6 +2,7 @@ import { map, Observable, of } from 'rxjs';
 import { type ExcelMapping, nameCells, type NamedCell } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import {
   isBlank,
@@ -33,6 +34,9 @@ export interface SheetLine {
   product: Product;
   /** Whether the sheet names no unit, so that the main one only stands in for it. */
   lacksUnit?: boolean;
+  /** What the line comes to by the sheet itself, with the titles of its columns. */
+  sums?: NamedCell[];
+  number?: number;
 }
 
 /** A row that doesn't come in, for otherwise something would be guessed. */
@@ -84,13 +88,14 @@ export function findSheetProducts(
   refusal?: Refusal,
   unitsOf?: UnitsOf,
 ): Observable<SheetProducts> {
-  const places = mapping.textColumns();
+  const [places, sums] = [mapping.textColumns(), mapping.sumPlaces()];
   const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
     row: mapping.getRow(index),
     number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
     quantities: mapping.quantitiesOf(index),
     price: mapping.priceOf(index),
+    sums: sums.map((place): NamedCell => [mapping.nameOf(place), mapping.file!.rows[index][place]]),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
     cells: mapping.file!.rows[index].map(textInCell),
   }));
@@ -110,6 +115,7 @@ interface ReadRow {
   faults: string;
   quantities?: NamedCell[];
   price?: NamedCell;
+  sums?: NamedCell[];
   /** What may name the product. */
   texts?: string[];
   /** All that the row holds, also in columns that fill no field. */
@@ -209,7 +215,7 @@ export function matchProducts(
     cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
   const filled = rows.filter((one) => isRead(one) || namesFigure(one));
   const above: unknown[][] = [];
-  for (const { row, number, faults, quantities = [], price, texts = [], cells: all = [] } of filled) {
+  for (const { row, number, faults, quantities = [], price, sums, texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row).map(spelt);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
@@ -249,7 +255,7 @@ export function matchProducts(
     else if (others.length) leaveOut('Sheet-Cells-Unread', nameCells(number, others));
     else {
       const unitPrice = priced === unit ? row['unitPrice'] : priceFor(product, unit, price![1], priced!);
-      found.lines.push({ row: { ...row, unit, unitPrice }, product, lacksUnit });
+      found.lines.push({ row: { ...row, unit, unitPrice }, product, lacksUnit, number, sums });
       if (!scanned && !fitsTexts(product, texts, names)) found.doubtful.push(`${number} (${product.name})`);
     }
   }
@@ -286,25 +292,34 @@ export function tellRows(about: MessageKey, rows: string[]): void {
 
 type Line = { product: Product | null };
 
-/** Asks before the lines of a sheet take the place of others whose products it doesn't name. Completes when they stay. */
-export function askOfReplaced(messageBox: MessageBoxService, lines: Line[], found: Line[]): Observable<unknown> {
+/**
+ * Asks once about all that is doubtful in a sheet, a sentence for each. Goes on where there is nothing or the user agrees,
+ * and completes without an answer where not.
+ */
+export function agreedTo(messageBox: MessageBoxService, doubts: string[]): Observable<unknown> {
+  if (!doubts.length) return of(true);
+  return new Observable((asked) =>
+    messageBox.show({
+      title: 'Warning',
+      text: madeText([...doubts, translator().translate('Import-All-The-Same')].join('\n')),
+      width: 400,
+      type: 2,
+      onYes: () => asked.next(true),
+      onClose: () => asked.complete(),
+    }),
+  );
+}
+
+/** Tells which lines would go because a sheet that takes their place doesn't name their products. */
+export function tellReplaced(lines: Line[], found: Line[]): string[] {
   const coming = found.map(({ product }) => product?.id);
   const gone = lines.flatMap(({ product }) => {
     const place = coming.indexOf(product?.id);
     if (place >= 0) coming.splice(place, 1);
     return product && place < 0 ? product.displayName : [];
   });
-  if (!gone.length) return of(true);
-  return new Observable((asked) =>
-    messageBox.show({
-      title: 'Warning',
-      text: 'Sheet-Replaces-Lines',
-      textParams: [translator().listed(gone, 5)],
-      type: 2,
-      onYes: () => asked.next(true),
-      onClose: () => asked.complete(),
-    }),
-  );
+  const t = translator();
+  return gone.length ? [t.translate('Sheet-Replaces-Lines', t.listed(gone, 5))] : [];
 }
 
 export const isFilled = (cell: unknown) => (cell ?? '') !== '';

@@ -47,7 +47,7 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
   for (const texts of [start, general, warehouse]) registerTexts(texts);
   const mapping = mappings[kind]();
   const columns = titles.split(' | ').map((title) => title.split(': ')[0]);
-  const rows = [columns.map(() => 0)];
+  const rows = [columns.map(() => 1)];
   mapping.file = { columns, colCount: columns.length, rowCount: 1, rows, rowNumbers: [2] };
   mapping.findColumns();
   const fieldsAt = (place: number) => mapping.items.filter(({ columnIndex }) => columnIndex === place);
@@ -76,4 +76,27 @@ it('names the amounts above the titles that no column holds', () => {
     return mapping.unreadTitles();
   });
   expect(unread).toEqual([[], ['بسته‌بندی: ۲', 'هزینهٔ حمل: ۳']]);
+});
+
+it.each<[titles: string, rows: unknown[][], unread?: string[]]>([
+  // A clean bill: all follows from what is read, or changes nothing.
+  [
+    'ردیف | کد | تعداد | فی | مبلغ کل | تخفیف | مبلغ پس از تخفیف | مالیات | درصد مالیات | جمع کل | قیمت مصرف‌کننده',
+    [
+      [1, 12, 10, 1000, 10_000, 1000, 9000, 900, 10, 9900, 1300],
+      [2, 13, 5, 2000, 10_000, 0, 10_000, 1000, 10, 11_000, 2600],
+    ],
+  ],
+  ['کد | تعداد | فی | جایزه | مبلغ', [[12, 10, 1000, 10, 10_000]], ['جایزه']],
+  ['Code | Qty | Price | Discount | Cash discount | Amount', [[12, 10, 1000, 500, 400, 10_000]], ['Cash discount']],
+  ['Code | Qty | Price | Refund | Year | HS code', [[12, 10, 1000, 400, 2026, 30_049_099]], ['Refund']],
+  ['Code | Qty | Price | Refund | Total', [[12, 10, 1000, 400, 10_000]]],
+])('names the columns of “%s” that may change what a line comes to', (titles, rows, unread = []) => {
+  for (const texts of [start, general]) registerTexts(texts);
+  const mapping = mappings.bill();
+  const columns = titles.split(' | ');
+  const rowNumbers = rows.map((_, place) => place + 2);
+  mapping.file = { columns, colCount: columns.length, rowCount: rows.length, rows: rows as never, rowNumbers };
+  mapping.findColumns();
+  expect(mapping.unreadTitles()).toEqual(unread);
 });

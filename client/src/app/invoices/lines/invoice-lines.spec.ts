@@ -1,6 +1,7 @@
 import { DiscountItemType } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
+import { translator } from '@common/localization/translator';
 import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
 import { DiscountItem } from '@core/models/discount-item';
@@ -17,7 +18,7 @@ import { TakenRules } from '../discounts/discount-rules';
 import { cup, linesOf, tea } from '../testing';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
-import { importLines, invoiceMapping, roundedRows } from './invoice-sheet';
+import { importLines, invoiceMapping, roundedRows, tellDiffering } from './invoice-sheet';
 
 const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
 
@@ -453,6 +454,25 @@ it.each([
   ['IRR', 1500, 3, false],
 ])('finds rows whose amount changes with the rounded price: %s %d × %d', (currency, unitPrice, quantity, changes) => {
   expect(roundedRows([{ product: tea, row: { unitPrice, quantity } }], currency)).toHaveLength(Number(changes));
+});
+
+it.each<[string, object, number | null]>([
+  ['what its lines come to', { total: 2090 }, null],
+  ['the same without tax', { total: 1900 }, null],
+  ['the same before the discount', { total: 2000 }, null],
+  ['a sum of rounded prices', { total: 2091 }, null],
+  ['less', { total: 1500 }, 1900],
+  ['more, as a price is missing', { unitPrice: null, total: 3000 }, 2090],
+])('compares a sheet that has %s with its lines', (_, { total, ...more }: any, here) => {
+  registerTexts(invoices);
+  const lines = linesOf({ items: [line(1, 70)] });
+  const row = { unit: 'box', quantity: 2, unitPrice: 1000, discount: 100, ...more };
+  const told = tellDiffering(lines, [{ product: tea, row, number: 5, sums: [['Total', total]] }]);
+  const shown = (amount: number) => translator().formatNumber(amount);
+  expect(told).toEqual(
+    here ? [expect.stringContaining(`${shown(5)} (Total: ${shown(total)}، اینجا ${shown(here)})`)] : [],
+  );
+  expect(lines.filled).toMatchObject([{ product: cup, quantity: 1 }]);
 });
 
 it.each([

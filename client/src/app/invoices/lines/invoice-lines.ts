@@ -102,6 +102,13 @@ export class InvoiceLines {
     return [mainUnit, subUnit, ...this.filled.flatMap(({ product, units }) => (product!.id === id ? units : []))];
   }
 
+  /** Makes a copy in which other lines can be tried out. */
+  copy(): InvoiceLines {
+    const { invoice, taxEnabled, priceList, filled } = this;
+    const items = filled.map((row) => row.clone());
+    return Object.assign(new InvoiceLines(this.business, this.type), { invoice, taxEnabled, priceList, items });
+  }
+
   /** Makes a line that isn't among the others yet. */
   newRow(): InvoiceItemRow {
     const row = new InvoiceItemRow(this.business, this.invoice, this.type);

@@ -2,8 +2,9 @@ import { ExcelMapping } from '@app/printing/excel-mapping';
 import { InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
+import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
-import { amountInCell, priceInCell, quantityInCell, textInCell } from '@common/print/excel-file';
+import { amountInCell, moneyInCell, priceInCell, quantityInCell, textInCell } from '@common/print/excel-file';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import { TakenRules } from '../discounts/discount-rules';
@@ -125,6 +126,34 @@ export function importLines(
   lines.calcTotals();
   // Where nothing is taxed, that is meant.
   return { refused: [...refused], taxed: lines.totals.tax ? taxed : [] };
+}
+
+/**
+ * Names the rows whose lines would come to none of the amounts that the sheet itself has for them, so that something was
+ * misread. The paper's prices may be rounded.
+ */
+export function tellDiffering(lines: InvoiceLines, found: SheetLine[]): string[] {
+  const t = translator();
+  const trial = lines.copy();
+  importLines(trial, found, { allowChangePrice: true, allowDiscount: true });
+  const { currency } = lines.invoice;
+  const shown = (amount: number) => t.formatCurrency(amount, { currency });
+  const differing = found.flatMap(({ sums = [], number, product }, place) => {
+    const { amount, net, tax, totalAmount, quantity } = trial.items[place];
+    const own = [amount, net, totalAmount];
+    // Who changes a row of this editor's own sheet leaves the old amount beside it.
+    const before = lines.filled.flatMap((row) => (row.product!.id === product.id ? row.totalAmount : []));
+    const rounded = (quantity / 2 + 1) * 10 ** -currencyPrecision(currency);
+    for (const [title, cell] of sums) {
+      const said = moneyInCell(cell, currency) || 0;
+      const apart = (one: number) => Math.abs(one - said);
+      if (!said || [...own, amount + tax, ...before].some((one) => apart(one) <= rounded)) continue;
+      const [nearest] = own.sort((a, b) => apart(a) - apart(b));
+      return `${number} (${title}: ${t.translate('x-Here-y', shown(said), shown(nearest))})`;
+    }
+    return [];
+  });
+  return differing.length ? [t.translate('Sheet-Amounts-Differ', differing.length, t.listed(differing))] : [];
 }
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {

@@ -2,7 +2,13 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import { askOfReplaced, type Refusal, type SheetLine, type SheetProducts } from '@app/invoices/entry/sheet-products';
+import {
+  agreedTo,
+  type Refusal,
+  type SheetLine,
+  type SheetProducts,
+  tellReplaced,
+} from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { anyFilter, type Page } from '@common/filter';
@@ -105,7 +111,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   protected readonly rowsOfSheet = ({ lines: found }: SheetProducts) =>
     this.withStock(found).pipe(
       map(() => lines.importedRows(this.data, found)),
-      switchMap((rows) => askOfReplaced(this.messageBox, this.data, rows).pipe(map(() => rows))),
+      switchMap((rows) => agreedTo(this.messageBox, tellReplaced(this.data, rows)).pipe(map(() => rows))),
     );
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);

@@ -1,0 +1,59 @@
+import { moneyInCell, ofEachRow } from '@common/print/excel-file';
+
+/** What a row of a sheet says of a line: figures, and shares such as "10%". */
+interface LineCells {
+  quantity?: unknown;
+  unitPrice?: unknown;
+  discount?: unknown;
+  tax?: unknown;
+}
+
+const ofPart = /تخفیف|مالیات|عوارض|ارزش\s*افزوده|هزینه|کرایه|حمل|disc|\b(tax|vat|freight|shipping|delivery)\b/i;
+const afterPart = /پس از|بعد از|کسر|احتساب|شامل|علاوه|(?<!\p{L})با(?!\p{L})|\b(after|incl\w*|with|plus|less|net)\b/iu;
+const ofOne = /واحد|(?<!\p{L})(هر|فی)(?!\p{L})|\b(unit|per|each)\b/iu;
+const ofGoods = /تعداد|مقدار|وزن|حجم|موجودی|\b(quantity|qty|weight|volume|pieces|stock)\b/i;
+const amounts = /مبلغ|جمع|خالص|پرداخت|بها|(?<!\p{L})کل(?!\p{L})|\b(\w*total|amount|sum|net|gross|value)\b/iu;
+
+/** Whether a title names what a whole line comes to, be it with its discount and tax or without. */
+export const namesLineSum = (title: string): boolean =>
+  amounts.test(title) && (!ofPart.test(title) || afterPart.test(title)) && !ofOne.test(title) && !ofGoods.test(title);
+
+/** Titles below which figures are signs, days, places or a stock, and change nothing of a line. */
+export const namesNoFigure = (title: string): boolean =>
+  /کد|شناسه|شماره|ردیف|سریال|تلفن|تاریخ|سال|قفسه|انبار|موجودی|code|serial|phone|date|shel(f|ves)|stock|warehouse|(?<!\p{L})(id|nos?|nr|ref|sku|gtin|ean|hs|row|line|item|page|year)(?!\p{L})|^\P{L}*$/iu.test(
+    title,
+  );
+
+/** Names of a price that holds for several at once, as "Price per 100" does. */
+export const ofSeveral = /((?<!\p{L})(هر|per)|\/)\s*\p{Nd}|\p{Nd}\s*(عدد|تایی|pcs|pieces|units)/iu;
+
+/** Names of a discount that holds for each unit of a line. */
+export const ofEach = /(?<!\p{L})(هر|واحد|فی|per|each|unit)(?!\p{L})/iu;
+
+/** Whether a text says that a price includes the tax. */
+export const namesTaxWithin = (text: string): boolean =>
+  (/((?<!\p{L})با|احتساب|شامل)\s.*(مالیات|ارزش\s*افزوده|عوارض)/u.test(text) ||
+    /\b(incl\w*|with)\b.*\b(vat|tax)|\b(vat|tax\w*) incl/i.test(text)) &&
+  !/بدون|\b(not|excl\w*)\b/i.test(text);
+
+const partOf = (cell: unknown, whole: number) =>
+  typeof cell === 'string' ? (whole * parseFloat(cell)) / 100 : Number(cell) || 0;
+
+/** The figure in a cell, also that of a share; 0 for none. */
+export const figureIn = (cell: unknown, currency: string): number =>
+  moneyInCell(String(ofEachRow(cell) ?? '').replace(/\s*[%٪]\s*/, ''), currency) || 0;
+
+/**
+ * What a line comes to, and the other figures that a sheet may have because they follow from it: the price less the
+ * discount, a share beside its amount.
+ */
+export function figuresOf({ quantity, unitPrice, discount, tax }: LineCells): { sums: number[]; others: number[] } {
+  const [count, price] = [quantity, unitPrice].map((cell) => Number(cell) || 0);
+  const gross = count * price;
+  const taken = partOf(discount, gross);
+  const net = gross - taken;
+  const added = partOf(tax, net);
+  const shares = [taken / gross, added / net, added / gross].flatMap((share) => [share, share * 100]);
+  const ofUnit = [net, net + added, taken, added].map((amount) => amount / count);
+  return { sums: [net, net + added], others: [gross, gross + added, count, price, taken, added, ...ofUnit, ...shares] };
+}
