@@ -31,6 +31,8 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { EMPTY } from 'rxjs';
 import { ProofComponent } from '../proof.component';
 
@@ -60,6 +62,7 @@ type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
     TextAreaComponent,
     TextBoxComponent,
     TranslatePipe,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   templateUrl: './agent-panel.component.html',
@@ -80,11 +83,21 @@ export class AgentPanelComponent implements OnInit {
   protected orders: CommissionRow[] = [];
   protected amount = 0;
   protected memo = '';
+  /** What is typed to become an agent, beside the names in the profile. */
+  private readonly application = {
+    toJSON: () => {
+      const { birthDate, nationalCode, cardNumber, iban } = this.agentProfile;
+      return [birthDate, nationalCode, cardNumber, iban];
+    },
+  };
+  /** What is typed in a window. */
+  protected readonly typed = { toJSON: () => [this.amount, this.memo] };
   /** The discount code that was made just now. */
   protected newDiscountToken = '';
   protected readonly format = { type: 'currency' as const, currency: 'IRT', precision: 0 };
   protected readonly required: ValidationRule[] = [{ type: 'required' }];
   protected gridColumns: Column<AgentTransaction>[] = [];
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly agentService = inject(AgentService);
   private readonly http = inject(HttpService);
   private readonly messageBox = inject(MessageBoxService);
@@ -213,6 +226,7 @@ export class AgentPanelComponent implements OnInit {
   private replace(request: HttpRequest<AgentProfile>, done?: (agentProfile: AgentProfile) => void): void {
     runRequest(request, this.busy, (agentProfile) => {
       this.agentProfile = agentProfile;
+      this.tracker.resetSnapshot(this.application);
       done?.(agentProfile);
     });
   }

@@ -22,6 +22,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { ContactListViewComponent } from '@app/masterdata/contact/contact-list-view.component';
 import { switchMap } from 'rxjs';
@@ -83,8 +84,15 @@ export class ContactAccountSelectComponent extends AccountPicker {
    */
   protected editing: { account: BankAccountInfo; copy: BankAccountInfo; sent: string[] } | null = null;
   protected loading = false;
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly api = inject(ContactService);
   private readonly builder = inject(SelectDataSourceBuilder);
+
+  constructor() {
+    super();
+    const isTyped = () => !!this.editing && textOf(this.editing.copy) !== textOf(this.editing.account);
+    this.tracker.resetSnapshot({ toJSON: isTyped });
+  }
 
   protected get mayEdit(): boolean {
     return this.businessUser.hasPermission(Permission.Contact_Save);
@@ -127,9 +135,12 @@ export class ContactAccountSelectComponent extends AccountPicker {
     this.searchValue = '';
   }
 
-  protected backClicked(): void {
-    if (this.selectedContact) this.choose(null);
-    else this.popupVisible = false;
+  /** Goes back to the contacts, or leaves them too. */
+  protected leave(all: boolean): void {
+    this.tracker.requestLeave(() => {
+      this.choose(null);
+      if (all) this.popupVisible = false;
+    });
   }
 
   protected imageUrl(name: string): string {
@@ -153,7 +164,7 @@ export class ContactAccountSelectComponent extends AccountPicker {
 
   protected startEdit(account = new BankAccountInfo()): void {
     const copy = new BankAccountInfo({ ...account, iban: bareNumber(account.iban) });
-    this.editing = { account, copy, sent: [textOf(account)] };
+    this.tracker.requestLeave(() => (this.editing = { account, copy, sent: [textOf(account)] }));
   }
 
   /**

@@ -27,6 +27,7 @@ import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import type { ObjectListConfig } from '@shared/object-list/object-list-config';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 
 const leastTransfer = 1000;
 const currency = 'IRT';
@@ -51,6 +52,7 @@ const currency = 'IRT';
     TextAreaComponent,
     TextBoxComponent,
     TranslatePipe,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   templateUrl: './wallet-detail-fragment.component.html',
@@ -65,6 +67,7 @@ export class WalletDetailFragmentComponent {
   protected note = '';
   protected chargeVisible = false;
   protected transferVisible = false;
+  protected readonly typed = { toJSON: () => [this.address, this.amount, this.note] };
   private mark = marked({});
   protected transactionsVisible = false;
   protected list: ObjectListConfig<WalletTransaction> | null = null;

@@ -29,6 +29,7 @@ import { CopyBoxComponent } from '@shared/copy-box.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
 import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 import { ProjectSelectComponent } from '../project/project-select.component';
 import { readOwedToday } from './owed-today';
 
@@ -63,6 +64,7 @@ export const linkKindsOf = (member: BusinessUser): LinkKind[] => [
     TabDirective,
     TabPanelComponent,
     TranslatePipe,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   templateUrl: './contact-link.component.html',
@@ -96,6 +98,10 @@ export class ContactLinkComponent {
   protected tab = 1;
   protected mail!: Mail;
   protected sms!: Sms;
+  /** What somebody types to send the link, whose text stands there by itself. */
+  protected readonly typed = {
+    toJSON: () => [this.mail, this.sms.phone, this.sms.text === this.link || this.sms.text],
+  };
   protected smsStatus: SmsAccountStatus | null = null;
   protected loading = false;
   protected money!: NumberFormat;
