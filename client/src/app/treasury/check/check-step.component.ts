@@ -222,8 +222,8 @@ export class CheckStepComponent implements OnInit {
   protected offerDefault(banks: MoneyHolder[] = []): void {
     const { bank, cash, pettyCash, check } = this.step;
     if (bank || cash || pettyCash) return;
-    this.step.bank = defaultHolder(this.businessUser, 'bank', banks, check.currency) as Bank | null;
-    this.tracker.resetSnapshot(this.step);
+    const preset = defaultHolder(this.businessUser, 'bank', banks, check.currency) as Bank | null;
+    this.tracker.preset(() => (this.step.bank = preset));
   }
 
   /** The money goes to one holder, so the other two are emptied. */
