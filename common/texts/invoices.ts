@@ -266,8 +266,8 @@ export const invoices = {
     'These parts of the file fill no field and are not read: {0}.',
   ],
   'Sheet-Has-Hidden-Rows': [
-    'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
-    'Hidden rows of this file come in too: {0}.',
+    'این فایل {0} ردیف پنهان یا خط‌خورده هم دارد که وارد می‌شود.',
+    'Hidden or crossed-out rows of this file come in too: {0}.',
   ],
   'Workbook-Has-Other-Sheets': [
     'فقط برگه‌ای وارد می‌شود که هنگام ذخیرهٔ فایل باز بوده است. {0} برگهٔ دیگر هم اطلاعات دارد. برای ورود هر کدام، آن را باز و فایل را ذخیره کنید.',

@@ -43,6 +43,9 @@ export const reader = String.raw`
   const certain = (value) => String(Number(value)).replace(/^-?[1-9]\d{0,2}\.\d{3}$/, '$&0');
   const asPercent = (value) => Number((value * 100).toPrecision(12)) + '%';
 
+  const cellStyles = (xml) => (xml.split('cellXfs')[1] ?? '').match(/<(?:\w+:)?xf\s[^>]*/g) ?? [];
+  const placeIn = (attribute, tag) => Number(new RegExp('\\s' + attribute + '="(\\d+)"').exec(tag)?.[1] ?? 0);
+
   // The same by the place of the style that a cell names.
   const stylesThatTell = (xml) => {
     const formats = xml.match(/<(?:\w+:)?numFmt\s[^>]*>/g) ?? [];
@@ -50,8 +53,7 @@ export const reader = String.raw`
     // The lowest are known to each program, and their currency is that of the machine.
     const own = formats.filter((format) => idOf(format) >= 50).map((format) => [idOf(format), showing(format)]);
     const known = new Map([[9, asPercent], [10, asPercent], ...own]);
-    const styles = (xml.split('cellXfs')[1] ?? '').match(/<(?:\w+:)?xf\s[^>]*/g) ?? [];
-    return new Map(styles.map((style, place) => [String(place), known.get(idOf(style))]).filter(([, show]) => show));
+    return new Map(cellStyles(xml).map((style, place) => [String(place), known.get(idOf(style))]).filter(([, show]) => show));
   };
 
   // The text for which a cell stands that the library would misread.
@@ -113,6 +115,18 @@ export const reader = String.raw`
     return rows.map((row) => Number(/\sr="(\d+)"/.exec(row)?.[1]));
   };
 
+  // The numbers of the rows that somebody has crossed out, all that is in them.
+  const struckIn = (xml, styles) => {
+    const fonts = styles.match(/<(?:\w+:)?font(?:\s[^>]*)?(?:\/>|>[^]*?<\/(?:\w+:)?font>)/g) ?? [];
+    const isStruck = (font) => /<(?:\w+:)?strike(?!\s+val="(?:0|false)")/.test(font ?? '');
+    const struck = cellStyles(styles).map((style) => isStruck(fonts[placeIn('fontId', style)]));
+    if (!struck.includes(true)) return [];
+    const rows = xml.match(/<(?:\w+:)?row\s[^>]*[^/>]>[^]*?<\/(?:\w+:)?row>/g) ?? [];
+    const cellsOf = (row) => row.match(/<(?:\w+:)?c\s[^>]*[^/>]>/g) ?? [];
+    const isCrossedOut = (cells) => cells.length > 0 && cells.every((cell) => struck[placeIn('s', cell)]);
+    return rows.filter((row) => isCrossedOut(cellsOf(row))).map((row) => placeIn('r', row));
+  };
+
   // The places of the columns that somebody has hidden.
   const hiddenColumnsIn = (xml, width) => {
     const columns = xml.match(/<(?:\w+:)?col\s[^>]*\shidden="(?:1|true)"[^>]*>/g) ?? [];
@@ -152,7 +166,7 @@ export const reader = String.raw`
     const hiddenColumns = hiddenColumnsIn(xml, rows[0]?.length ?? 0);
     const isLeftOut = (_, other) => other !== place && visible[other] && /<(?:\w+:)?(?:v|t)[\s>]/.test(xmlAt(other));
     const leftOut = sheets.filter(isLeftOut).length;
-    return { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), hiddenColumns, wide, leftOut };
+    return { rows: spreadMerged(rows, merged), hidden: [...hiddenIn(xml), ...struckIn(xml, xmlOf('xl/styles.xml'))], hiddenColumns, wide, leftOut };
   };
 
   const faultOf = ({ rows }) =>

@@ -92,18 +92,21 @@ it('repeats what is merged over several rows, and marks a number, which may be t
   ]);
 });
 
-it('tells what is hidden, and how many other sheets have something in them', async () => {
+it('tells what is hidden or crossed out, and how many other sheets have something in them', async () => {
   const titles = ['Code', 'Name', 'Note'];
   const sheets = [
-    { titles, rows: [['1'], ['2'], ['3']] },
+    { titles, rows: [['1'], ['2'], ['3'], ['4', 'Tea']] },
     { titles, rows: [] },
     { titles: [], rows: [] },
   ];
   const files = unzipSync(await writeSheets(sheets, false));
   const sheet = strFromU8(files['xl/worksheets/sheet1.xml'])
     .replace('<row r="3"', '<row r="3" hidden="1"')
+    .replace(/<c r="A[45]"/g, '$& s="1"')
     .replace(/<cols>.*<\/cols>/, '<cols><col min="1" max="1"/><col min="2" max="16384" width="9" hidden="1"/></cols>');
   files['xl/worksheets/sheet1.xml'] = strToU8(sheet);
+  // The titles' font crosses out now; of the last row only the code is struck.
+  files['xl/styles.xml'] = strToU8(strFromU8(files['xl/styles.xml']).replace('<b/>', '<strike/>'));
   const read = await readSheet(Buffer.from(zipSync(files)));
-  expect(read).toMatchObject({ hidden: [3], hiddenColumns: [1, 2], leftOut: 1 });
+  expect(read).toMatchObject({ hidden: [3, 1, 4], hiddenColumns: [1, 2], leftOut: 1 });
 });

@@ -464,7 +464,7 @@ it('asks before it takes hidden rows, and before it leaves out other sheets, if 
   const first = await ask('true');
   const second = await ask(marksOfQuestion(first)[0]);
   expect([first, second]).toEqual([
-    expect.stringMatching(/^Hidden rows.*: 1\.$/),
+    expect.stringMatching(/^Hidden .*: 1\.$/),
     expect.stringMatching(/other sheet has/),
   ]);
   const answered = `&asksFirst=${[first, second].flatMap(marksOfQuestion).join('-')}`;
