@@ -50,7 +50,7 @@ export const figureIn = (cell: unknown, currency: string): number =>
 export function figuresOf({ quantity, unitPrice, discount, tax }: LineCells): { sums: number[]; others: number[] } {
   const [count, price] = [quantity, unitPrice].map((cell) => Number(cell) || 0);
   const gross = count * price;
-  const taken = partOf(discount, gross);
+  const taken = Math.abs(partOf(discount, gross));
   const net = gross - taken;
   const added = partOf(tax, net);
   const shares = [taken / gross, added / net, added / gross].flatMap((share) => [share, share * 100]);

@@ -635,6 +635,22 @@ it('gives each line the discount of the sheet where a rule had shared an amount'
   expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0, 0]);
 });
 
+it.each([
+  [
+    [-100, 0],
+    [100, 0],
+  ],
+  [
+    [-100, 50],
+    [-100, 50],
+  ], // One of them is a mistake, and the line says so.
+])('takes the discounts %j of a sheet for %j', (cells, discounts) => {
+  const lines = linesOf();
+  const rows = cells.map((discount) => ({ product: tea, row: { unit: 'box', quantity: 1, discount } }));
+  importLines(lines, rows, free);
+  expect(lines.items.map(({ discount }) => discount)).toEqual(discounts);
+});
+
 it('names the rows that bring another tax than their product’s', () => {
   const rows = [100, 9, 101, 0].map((tax) => ({ product: tea, row: { unit: 'box', quantity: 1, tax } }));
   expect(importLines(linesOf(), rows, free).taxed).toEqual([rows[1], rows[3]]);

@@ -87,6 +87,9 @@ export function importLines(
       : String(typeof cell === 'string' ? cell : money(cell));
   const isInSheet = (field: string) => found.some(({ row }) => isFilled(row[field]));
   const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
+  // Where a sheet adds its columns up, what is taken off stands below zero.
+  const isBelowZero = !found.some(({ row }) => parseFloat(String(row['discount'])) > 0);
+  const withoutSign = (cell: unknown) => (isBelowZero && typeof cell === 'number' ? Math.abs(cell) : cell);
   const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
   const before = linesBefore(lines.items.splice(0), found, likeness);
   const refused = new Set<SheetLine>();
@@ -107,7 +110,7 @@ export function importLines(
     } else if (allowChangePrice && (row === fresh || price !== row.unitPrice)) row.unitPrice = price;
     else if (price !== row.unitPrice) refused.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
-    const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
+    const [discount, tax] = [withoutSign(cells['discount']), cells['tax']].map(formula);
     if (!has('discount')) {
       if (hasDiscounts) row.takeDiscountOf(fresh);
     } else if (discount !== oldDiscount && allowDiscount) {
