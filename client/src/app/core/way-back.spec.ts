@@ -3,6 +3,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, type Route, Router, withRouterConfig } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
+import { Subject } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import { WayBack } from './way-back';
 
@@ -93,6 +94,18 @@ it('closes what lies above a page that was opened by its address, one by one, be
   await open('contacts');
   location.back();
   await shows('sales-list');
+});
+
+it('takes a step of the browser once the user agrees, and keeps the address of the page until then', async () => {
+  const { wayBack, location, shows } = await visit('contacts', 'contact/8');
+  const question = new Subject<boolean>();
+  TestBed.inject(Router).config[0].canActivate = [() => wayBack.isAgreed || wayBack.stepAfter(question)];
+  location.back();
+  await vi.waitFor(() => expect(question.observed).toBe(true));
+  await vi.waitFor(() => expect(location.path()).toBe('/app/b1y1/contact/8'));
+  question.next(true);
+  await shows('contacts');
+  expect(location.path()).toBe('/app/b1y1/contacts');
 });
 
 it('keeps what is typed on for the page to which it leads, before the browser has taken the step', async () => {

@@ -11,7 +11,7 @@ import {
   Router,
 } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
-import { delay, first, fromEvent } from 'rxjs';
+import { delay, first, fromEvent, type Observable, of } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
@@ -50,6 +50,8 @@ const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
 export class WayBack {
   /** Whether the app itself is going back in the history: windows that lie above the page don't stop that. */
   goes = false;
+  /** Whether the user has agreed to the step that is being taken, whatever is unsaved. */
+  isAgreed = false;
   /** The pages behind the present one in the browser's history, and that itself at the end. */
   private way: Step[] = [];
 
@@ -77,7 +79,7 @@ export class WayBack {
       if (event instanceof NavigationCancel || event instanceof NavigationError) this.way = before;
       else if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.way = this.kept;
       else return;
-      this.goes = false;
+      this.goes = this.isAgreed = false;
     });
   }
 
@@ -167,6 +169,22 @@ export class WayBack {
     if (steps < 0) return void this.router.navigateByUrl(address, { replaceUrl: true });
     this.goes = true;
     this.location.historyGo(-steps);
+  }
+
+  /**
+   * Takes the step of the browser that is under way only once the user agrees. Meanwhile the page on the screen has its own
+   * address, and the next step back closes the question.
+   */
+  stepAfter(question: Observable<boolean>): Observable<false> {
+    const { visit } = this.kept.at(-1) ?? ground;
+    const place = this.way.findLastIndex((step) => step.visit === visit);
+    question.subscribe((agrees) => {
+      if (!agrees) return;
+      this.goes = this.isAgreed = true;
+      this.typingAhead.awaitStepBack();
+      this.location.historyGo(place < 0 ? 1 : place + 1 - this.way.length);
+    });
+    return of(false);
   }
 
   /** Leaves a record's page for the one on which it was opened, as that was; from a new record of the menu for the list. */

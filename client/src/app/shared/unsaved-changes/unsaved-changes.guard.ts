@@ -36,8 +36,8 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
 }
 
 /** Whether what is on the screen may go: nothing is unsaved, once a running save has ended, or the user says so. */
-export const mayLeave = (messageBox: MessageBoxService): Observable<boolean> =>
-  settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
+export const mayLeave = (messageBox: MessageBoxService, ask = askToLeave): Observable<boolean> =>
+  settled().pipe(switchMap(() => (hasUnsavedWork() ? ask(messageBox) : of(true))));
 
 /**
  * Fetches the page that comes. The router does so only after it has asked the old one, into which somebody may type until
@@ -56,10 +56,12 @@ function fetchNext(next?: RouterStateSnapshot): Observable<unknown> {
  */
 export const leaveGuard: CanDeactivateFn<unknown> = (_component, _route, _state, next?: RouterStateSnapshot) => {
   const messageBox = inject(MessageBoxService);
-  const isStepBack = inject(Router).currentNavigation()?.trigger === 'popstate' && !inject(WayBack).goes;
-  if (isStepBack && inject(Layers).goBack()) return false;
-  const comes = () => fetchNext(next).pipe(switchMap(() => mayLeave(messageBox)));
-  return mayLeave(messageBox).pipe(switchMap((leaves) => (leaves && !hasUnsavedWork() ? comes() : of(leaves))));
+  const step = inject(Router).currentNavigation()?.trigger === 'popstate' ? inject(WayBack) : null;
+  if (step && !step.goes && inject(Layers).goBack()) return false;
+  if (step?.isAgreed) return true;
+  const leaves = () => mayLeave(messageBox, step ? (box) => step.stepAfter(askToLeave(box)) : askToLeave);
+  const comes = () => fetchNext(next).pipe(switchMap(leaves));
+  return leaves().pipe(switchMap((left) => (left && !hasUnsavedWork() ? comes() : of(left))));
 };
 
 /** Adds `leaveGuard` to pages, so that none of them is left without it, nor for the same page about something else. */
