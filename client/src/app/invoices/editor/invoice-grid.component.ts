@@ -295,7 +295,8 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     const { kind, lines } = this.form;
     const isCode = (serial: string) => isSameSerial(serial, code);
     const inStock: string[] = (kind.goodsLeave && this.cache[stockKey(row.product)]) || [];
-    const serial = freeSerials(inStock, row.product, lines.items).find(isCode);
+    // On phones the row is a copy of its line.
+    const serial = freeSerials(inStock, row.product, [row, ...lines.items]).find(isCode);
     if (serial && row.serialNumbers.length <= numberedPieces(row.quantity, row.piecesInUnit)) {
       lines.giveSerial(row, serial);
       this.drawSerials();
