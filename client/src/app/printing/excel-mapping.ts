@@ -256,7 +256,7 @@ export class ExcelMapping {
       !!codes && this.areEqual(title, codes) && !hiddenColumns.includes(place);
     const further = this.furtherFigures();
     const isMeant = (title: string, place: number) =>
-      (open.some((hint) => hint.test(title)) || isSecond(title, place)) && hasCells(place);
+      (open.some((hint) => hint.test(title) && !namesLineSum(title)) || isSecond(title, place)) && hasCells(place);
     const unread = this.unreadPlaces().filter((place) => further.includes(place) || isMeant(columns[place], place));
     const titles = unread.map((place) => this.nameOf(place));
     return hasAmounts ? [...this.amountsAbove(open, filled), ...titles] : titles;

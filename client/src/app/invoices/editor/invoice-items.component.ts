@@ -236,7 +236,7 @@ export class InvoiceItemsComponent implements OnInit {
     const sheet = findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf).pipe(
       filter(tellMissing),
       switchMap((found) => {
-        const doubts = [...tellReplaced(this.lines.filled, found.lines), ...tellDiffering(this.lines, found.lines)];
+        const doubts = [...tellReplaced(this.lines.filled, found.lines), ...tellDiffering(this.lines, found)];
         return agreedTo(this.messageBox, doubts).pipe(map(() => found));
       }),
     );

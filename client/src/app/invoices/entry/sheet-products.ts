@@ -51,6 +51,8 @@ interface LeftOut {
 export interface SheetProducts {
   lines: SheetLine[];
   leftOut: LeftOut[];
+  /** What the sheet says below its rows that they come to, where its own figures don't add up to that. */
+  sums: { number: number; name: string; amount: number }[];
   /** The rows found by codes that may be a supplier's own, for they bear another name than their products. */
   doubtful: string[];
 }
@@ -207,7 +209,7 @@ export function matchProducts(
   const spelt = (code: string) => (byBarcode.has(code) ? code : (spellings.get(fold(code)) ?? code));
   const names = new Set(products.map(({ name }) => plainName(name)));
   const withUnit = unitsInTitles(rows, [...new Set(products.flatMap(unitsOf))]);
-  const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
+  const found: SheetProducts = { lines: [], leftOut: [], sums: [], doubtful: [] };
   // Other columns alone make a row where they name a figure, such as a discount below a table; its amount in words is none.
   const isRead = ({ row, texts = [] }: ReadRow) =>
     Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell));
@@ -232,6 +234,12 @@ export function matchProducts(
     const isSum = (count: number) => count > 1 || namesSumAlone(name);
     if (!product && namesSum(name) && addedUp(above, all)?.some(isSum)) continue;
     above.push(all);
+    // An editor with prices compares that with its lines.
+    const amount = 'unitPrice' in row ? Math.max(...all.map((cell) => moneyInCell(cell) || 0)) : 0;
+    if (!product && amount > 0 && namesSumAlone(name)) {
+      found.sums.push({ number, name: name!, amount });
+      continue;
+    }
     const units = product ? unitsOf(product) : [];
     const titled = quantities.map(withUnit);
     const { unit, priced, others, lacksUnit } = unitsOfRow(units, row['unit'], titled, price && withUnit(price));

@@ -1,4 +1,5 @@
 import { DiscountItemType } from '@common/discount-scope';
+import type { NamedCell } from '@app/printing/excel-mapping';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
@@ -463,15 +464,18 @@ it.each<[string, object, number | null]>([
   ['a sum of rounded prices', { total: 2091 }, null],
   ['less', { total: 1500 }, 1900],
   ['more, as a price is missing', { unitPrice: null, total: 3000 }, 2090],
-])('compares a sheet that has %s with its lines', (_, { total, ...more }: any, here) => {
+])('compares a sheet that has %s, beside its lines or below them', (_, { total, ...more }: any, here) => {
   registerTexts(invoices);
   const lines = linesOf({ items: [line(1, 70)] });
   const row = { unit: 'box', quantity: 2, unitPrice: 1000, discount: 100, ...more };
-  const told = tellDiffering(lines, [{ product: tea, row, number: 5, sums: [['Total', total]] }]);
+  const found = { product: tea, row, number: 5 };
+  const told = [
+    { lines: [{ ...found, sums: [['Total', total] satisfies NamedCell] }], sums: [] },
+    { lines: [found], sums: [{ number: 5, name: 'Total', amount: total }] },
+  ].map((sheet) => tellDiffering(lines, sheet));
   const shown = (amount: number) => translator().formatNumber(amount);
-  expect(told).toEqual(
-    here ? [expect.stringContaining(`${shown(5)} (Total: ${shown(total)}، اینجا ${shown(here)})`)] : [],
-  );
+  const differing = here && [expect.stringContaining(`${shown(5)} (Total: ${shown(total)}، اینجا ${shown(here)})`)];
+  expect(told).toEqual([differing ?? [], differing ?? []]);
   expect(lines.filled).toMatchObject([{ product: cup, quantity: 1 }]);
 });
 

@@ -9,7 +9,7 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import { TakenRules } from '../discounts/discount-rules';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
-import { isFilled, linesBefore, type SheetLine } from '../entry/sheet-products';
+import { isFilled, linesBefore, type SheetLine, type SheetProducts } from '../entry/sheet-products';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
 
@@ -132,30 +132,44 @@ export function importLines(
 }
 
 /**
- * Names the rows whose lines would come to none of the amounts that the sheet itself has for them, so that something was
- * misread. The paper's prices may be rounded.
+ * Names the rows of a sheet, and its sums below them, whose amount is none of those to which its lines would come here, so
+ * that something was misread.
  */
-export function tellDiffering(lines: InvoiceLines, found: SheetLine[]): string[] {
+export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<SheetProducts, 'lines' | 'sums'>) {
   const t = translator();
+  const { currency } = lines.invoice;
   const trial = lines.copy();
   importLines(trial, found, { allowChangePrice: true, allowDiscount: true });
-  const { currency } = lines.invoice;
   const shown = (amount: number) => t.formatCurrency(amount, { currency });
-  const differing = found.flatMap(({ sums = [], number, product }, place) => {
+  /** Tells that an amount of the sheet is none of its own here, nor one of the `others`. Its prices may be rounded. */
+  const differs = (said: number, own: number[], others: number[], quantity: number) => {
+    const apart = (one: number) => Math.abs(one - said);
+    const rounded = (quantity / 2 + 1) * 10 ** -currencyPrecision(currency);
+    if (!said || [...own, ...others].some((one) => apart(one) <= rounded)) return '';
+    return t.translate('x-Here-y', shown(said), shown(own.sort((a, b) => apart(a) - apart(b))[0]));
+  };
+  const rows = found.flatMap(({ sums: said = [], number, product }, place) => {
     const { amount, net, tax, totalAmount, quantity } = trial.items[place];
-    const own = [amount, net, totalAmount];
     // Who changes a row of this editor's own sheet leaves the old amount beside it.
     const before = lines.filled.flatMap((row) => (row.product!.id === product.id ? row.totalAmount : []));
-    const rounded = (quantity / 2 + 1) * 10 ** -currencyPrecision(currency);
-    for (const [title, cell] of sums) {
-      const said = moneyInCell(cell, currency) || 0;
-      const apart = (one: number) => Math.abs(one - said);
-      if (!said || [...own, amount + tax, ...before].some((one) => apart(one) <= rounded)) continue;
-      const [nearest] = own.sort((a, b) => apart(a) - apart(b));
-      return `${number} (${title}: ${t.translate('x-Here-y', shown(said), shown(nearest))})`;
-    }
-    return [];
+    const [first] = said.flatMap(([title, cell]) => {
+      const told = differs(
+        moneyInCell(cell, currency) || 0,
+        [amount, net, totalAmount],
+        [amount + tax, ...before],
+        quantity,
+      );
+      return told ? `${number} (${title}: ${told})` : [];
+    });
+    return first ?? [];
   });
+  const { amount, discount, tax, quantity } = trial.totals;
+  const net = amount - discount;
+  const below = sums.flatMap(({ number, name, amount: said }) => {
+    const told = differs(said, [amount, net, net + tax], [amount + tax], quantity);
+    return told ? `${number} (${name}: ${told})` : [];
+  });
+  const differing = [...rows, ...below];
   return differing.length ? [t.translate('Sheet-Amounts-Differ', differing.length, t.listed(differing))] : [];
 }
 
