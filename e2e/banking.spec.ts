@@ -42,6 +42,8 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   };
   await page.route('**/contact/updateBankAccounts*', lose, { times: 1 });
   await box(top(page), 'Account number').fill('554');
+  await page.keyboard.press('Escape');
+  await button(top(page), 'No').click();
   await button(top(page), 'Save').click();
   await expect(page.locator('.lg-notice.error')).toContainText('gave no answer');
   await box(top(page), 'Account number').fill('555');

@@ -136,10 +136,11 @@ export class ContactAccountSelectComponent extends AccountPicker {
   }
 
   /** Goes back to the contacts, or leaves them too. */
-  protected leave(all: boolean): void {
+  protected leave(all: boolean, done = () => {}): void {
     this.tracker.requestLeave(() => {
       this.choose(null);
-      if (all) this.popupVisible = false;
+      this.popupVisible = !all;
+      done();
     });
   }
 
@@ -158,8 +159,8 @@ export class ContactAccountSelectComponent extends AccountPicker {
   protected selectAccount(account: BankAccountInfo): void {
     const fault = this.faultOf(account);
     if (fault) return notifyWarning(fault);
-    this.popupVisible = false;
-    this.selected.emit({ contact: this.selectedContact!, account });
+    const contact = this.selectedContact!;
+    this.leave(true, () => this.selected.emit({ contact, account }));
   }
 
   protected startEdit(account = new BankAccountInfo()): void {
