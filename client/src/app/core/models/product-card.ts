@@ -123,7 +123,10 @@ export class ProductCard {
     runStock(this.transactions);
     const receipts = new Map<number | undefined, ProductCardWarehouseItem[]>();
     for (const item of this.warehouseItems) {
-      if (item.invoiceId) receipts.set(item.invoiceId, [...(receipts.get(item.invoiceId) ?? []), item]);
+      const known = receipts.get(item.invoiceId) ?? [];
+      // A receipt has the product as often as its invoice.
+      const isKnown = known.some(({ warehouseReceiptId }) => warehouseReceiptId === item.warehouseReceiptId);
+      if (item.invoiceId && !isKnown) receipts.set(item.invoiceId, [...known, item]);
     }
     for (const line of this.transactions) line.warehouseReceipts = receipts.get(line.invoice?.id) ?? [];
   }
