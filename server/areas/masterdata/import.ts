@@ -129,10 +129,10 @@ const typeWords = words([
 /** Further titles that stand in the lists of many, by the fields that they name; a row's number and the stock name none. */
 const usualTitles = words([
   [['address'], 'آدرس'],
-  [['category'], 'گروه group'],
+  [['category'], 'گروه گروهکالا group'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
   [['name'], 'شرحکالا شرحکالایاخدمات itemname'],
-  [['displayName'], 'نامونامخانوادگی fullname'],
+  [['displayName'], 'نامونامخانوادگی ناممشتری fullname'],
   [['birthDate'], 'dateofbirth birthdate'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],
