@@ -450,6 +450,11 @@ describe('prints', () => {
     expect(rows[inDollars - 1]).toEqual(expect.arrayContaining([3000, 'rials']));
   });
 
+  it.each(['salesByProduct', 'inventory'])('name the unit of each product in the sheet of %s', async (report) => {
+    const rows = await exported(server.owner, `export/${report}`, { ...year, type: 0 });
+    expect(rows.find((row) => row.includes('Nails'))).toContain('box');
+  });
+
   it('have a row of sums for each of several currencies', async () => {
     const { text } = await printed(server.owner, 'print/receiveList', {});
     expect(text).toContain('Sum (rials) | 2,000 | Sum (US dollars) | 7.00 USD | Printed');

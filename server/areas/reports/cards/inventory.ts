@@ -148,6 +148,7 @@ defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
       Name: { text: ({ product }) => product.name },
       'Sales-Price': { amount: ({ product }) => product.salesPrice },
       'Purchase-Cost': { amount: ({ product }) => product.purchaseCost },
+      Unit: { text: ({ product }) => product.mainUnit, onlySheet: true },
       'Opening-Quantity': { number: (row) => row.openingQuantity },
       Increase: { number: (row) => row.increase },
       Decrease: { number: (row) => row.decrease },

@@ -114,6 +114,7 @@ for (const [name, printed, title, right, types] of [
         'Product-Code': { code: (row) => row.product.productCode },
         Category: { text: (row) => row.product.category?.path },
         Name: { text: (row) => row.product.name },
+        Unit: { text: (row) => row.product.mainUnit, onlySheet: true },
         Quantity: { number: (row) => row.quantity, sum: true },
         Amount: { amount: (row) => row.amount, sum: true },
         'Return-Quantity': { number: (row) => row.returnQuantity, sum: true },
