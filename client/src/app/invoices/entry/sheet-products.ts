@@ -309,7 +309,7 @@ export function agreedTo(messageBox: MessageBoxService, doubts: string[]): Obser
   return new Observable((asked) =>
     messageBox.show({
       title: 'Warning',
-      text: madeText([...doubts, translator().translate('Import-All-The-Same')].join('\n')),
+      text: madeText([...doubts, translator().translate('Import-All-The-Same')].join('\n\n')),
       width: 400,
       type: 2,
       onYes: () => asked.next(true),

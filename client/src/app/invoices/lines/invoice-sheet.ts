@@ -1,5 +1,6 @@
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { InvoiceType } from '@common/enums';
+import { groupBy } from '@common/group-by';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
@@ -140,6 +141,7 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
   const { currency } = lines.invoice;
   const trial = lines.copy();
   importLines(trial, found, { allowChangePrice: true, allowDiscount: true });
+  const olds = groupBy(lines.filled, (row) => row.product!.id);
   const shown = (amount: number) => t.formatCurrency(amount, { currency });
   /** Tells that an amount of the sheet is none of its own here, nor one of the `others`. Its prices may be rounded. */
   const differs = (said: number, own: number[], others: number[], quantity: number) => {
@@ -151,7 +153,7 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
   const rows = found.flatMap(({ sums: said = [], number, product }, place) => {
     const { amount, net, tax, totalAmount, quantity } = trial.items[place];
     // Who changes a row of this editor's own sheet leaves the old amount beside it.
-    const before = lines.filled.flatMap((row) => (row.product!.id === product.id ? row.totalAmount : []));
+    const before = (olds.get(product.id) ?? []).map((row) => row.totalAmount);
     const [first] = said.flatMap(([title, cell]) => {
       const told = differs(
         moneyInCell(cell, currency) || 0,
