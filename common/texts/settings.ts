@@ -162,6 +162,10 @@ export const settings = {
     'A default account must have contacts as its sub-accounts. Select another one.',
   ],
   'Other-Account-Instead': ['یا به جای آن، این حساب', 'Or this account instead'],
+  'PayPing-Account-Left': [
+    'پی‌پینگ به حساب کسی متصل بود که دیگر مدیر این کسب‌وکار نیست، و مشتریان نمی‌توانند آنلاین بپردازند. در تنظیمات مالی، زبانهٔ «فاکتور»، حساب خود را متصل کنید.',
+    'PayPing was connected to the account of somebody who is no longer an administrator here, and customers cannot pay online. Connect your own in the financial settings, under “Invoice”.',
+  ],
   'PayPing-Attach': ['اتصال به پی‌پینگ', 'Connect to PayPing'],
   'PayPing-Attach-Canceled': ['اتصال در درگاه تأیید نشد.', 'The connection was not allowed at the gateway.'],
   'PayPing-Connected': ['اتصال به پی‌پینگ برقرار شد', 'Connected to PayPing'],

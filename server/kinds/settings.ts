@@ -2,7 +2,8 @@ import { AccountType, ActionType } from '../../common/enums';
 import { isPaidOnline } from '../../common/online-payment';
 import { priceIn, type PriceListName } from '../../common/price-list';
 import { longestSms } from '../../common/sms';
-import type { YearContext } from '../http/calls';
+import type { BusinessContext, YearContext } from '../http/calls';
+import { findMember, holds } from '../http/context';
 import { defineSetting } from '../records/define-setting';
 import { flag, link, list, number, text, texts } from '../records/fields';
 import { bookTables } from '../store/book';
@@ -40,14 +41,24 @@ export const invoiceSetting = defineSetting('invoiceSetting', {
   editTime: number(0, { range: [0, 100_000], label: 'Edit-Timeout' }),
   enableOnlineInvoice: flag(),
   onlineInvoiceBank: link(bank),
-  // The payment gateway sets these two, not the user.
+  // The payment gateway sets these, not the user.
   onlineInvoiceCredit: number(0, { own: true }),
   payPingAttached: flag(false, { own: true }),
+  /** Who has connected it, and so gets the money. Older connections don't know. */
+  payPingUserId: number(0, { own: true }),
 });
+
+/** Whether the gateway is still connected to the account of somebody who may no longer change the settings. */
+export function isGatewayLeft({ accounts, business, db }: BusinessContext): boolean {
+  const { payPingAttached, payPingUserId } = invoiceSetting.read({ db, business });
+  if (!payPingAttached || payPingUserId === 0) return false;
+  const member = findMember(accounts, payPingUserId, business.key);
+  return !member || !holds(member, 'admin');
+}
 
 /** Whether customers can pay online in a currency, in the books of a year. */
 export const takesPayments = (books: YearContext, currency: string): boolean =>
-  isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed;
+  isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed && !isGatewayLeft(books);
 
 export const warehouseSetting = defineSetting('warehouseSetting', { allowNegativeQuantity: flag(true) });
 

@@ -1,8 +1,8 @@
 import { NotificationPosition } from '../../../common/enums';
 import { isCreditUsedUp } from '../../../common/online-payment';
-import { businessRead, userRead, yearAction, yearRead, type YearContext } from '../../http/calls';
+import { type BusinessContext, businessRead, userRead, yearAction, yearRead, type YearContext } from '../../http/calls';
 import { holds } from '../../http/context';
-import { invoiceSetting } from '../../kinds/settings';
+import { invoiceSetting, isGatewayLeft } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { flag, number, type Row } from '../../records/fields';
@@ -11,12 +11,20 @@ import { fieldStates, leaveUntouched } from '../../records/state-mark';
 import type { Database } from '../../store/database';
 import { readMemberSetting, writeMemberSetting } from '../../store/member-settings';
 
-// Notices come from who runs the service for many; here nobody writes any, and only the gateway's credit is told.
+/** Why customers can't pay online any more, for who can mend it. */
+function paymentFault(context: BusinessContext): MessageKey | false {
+  if (!holds(context.member, 'admin')) return false;
+  const setting = invoiceSetting.read(context);
+  if (setting.enableOnlineInvoice && isGatewayLeft(context)) return 'PayPing-Account-Left';
+  return isCreditUsedUp(setting) && 'Online-Invoice-Credit-Used-Up';
+}
+
+// Notices come from who runs the service for many; here nobody writes any, and only what ails the gateway is told.
 userRead('notification/getUserNotifications', null, () => []);
 businessRead('notification/getBusinessNotifications', null, (context) => {
-  const isTold = holds(context.member, 'admin') && isCreditUsedUp(invoiceSetting.read(context));
-  const text = textOf(context.language, 'Online-Invoice-Credit-Used-Up');
-  return isTold ? [{ id: 1, text, allowDismiss: false, position: NotificationPosition.Header }] : [];
+  const fault = paymentFault(context);
+  if (!fault) return [];
+  return [{ id: 1, text: textOf(context.language, fault), allowDismiss: false, position: NotificationPosition.Header }];
 });
 
 const days = () => number(0, { range: [0, 365], label: 'Days' });

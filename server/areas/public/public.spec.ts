@@ -1,5 +1,12 @@
 import { afterAll, expect, it } from 'vitest';
-import { AccountType, CheckStatus, ReceiptTransactionType, ReceiptType, SmsFilterType } from '../../../common/enums';
+import {
+  AccountType,
+  CheckStatus,
+  ReceiptTransactionType,
+  ReceiptType,
+  SmsFilterType,
+  UserType,
+} from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { accountOf } from '../../kinds/account';
 import { invoiceSetting } from '../../kinds/settings';
@@ -89,6 +96,30 @@ it('tells who may connect the gateway when its credit is used up, and customers 
   expect(await notices()).toMatchObject([{ text: expect.stringContaining('پی‌پینگ را قطع و دوباره متصل کنید') }]);
   expect(await notices(server.member())).toEqual([]);
   credit(200);
+});
+
+it('takes no money for the account of a former admin, and tells those who remain', async () => {
+  const admin = server.member();
+  const become = (userType: UserType) =>
+    services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', userType, admin.userId);
+  become(UserType.Admin);
+  const connect = async (client: typeof owner) =>
+    follow((await client.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' })).url, 'allow');
+  const { key } = await sell();
+  const state = async () => [
+    (await read(`invoice/${key}`)).enablePayment,
+    (await owner.get('setting/getInvoiceSetting')).payPingAttached,
+    (await owner.get('notification/getBusinessNotifications')).length,
+  ];
+  await connect(admin);
+  expect(await state()).toEqual([true, true, 0]);
+  become(UserType.Accountant);
+  expect(await state()).toEqual([false, false, 1]);
+  become(UserType.Admin);
+  await admin.inYear(admin.business).post('business/quit');
+  expect(await state()).toEqual([false, false, 1]);
+  await connect(owner);
+  expect(await state()).toEqual([true, true, 0]);
 });
 
 it('says of an invoice whose year is closed that it stands on the account', async () => {

@@ -16,7 +16,7 @@ import { stillAllowed, tellOfEnd } from '../outside/attempt';
 const grantedCredit = 200;
 
 /** What holds of the gateway in a business that isn't connected to it. */
-const unconnected = { payPingAttached: false, onlineInvoiceCredit: 0 };
+const unconnected = { payPingAttached: false, payPingUserId: 0, onlineInvoiceCredit: 0 };
 
 /** Parts a copied business from the gateway, or its customers would pay into the original's account. */
 export function leaveGateway(scope: Pick<ReadScope, 'db' | 'business'>): void {
@@ -36,8 +36,9 @@ export function keepGateway(businessKey: string, former: Database | null) {
   } catch (error) {
     console.error(`Whether business ${businessKey} is connected to the gateway can't be read`, error);
   }
-  const { payPingAttached, onlineInvoiceCredit } = held;
-  return (restored: Database): void => invoiceSetting.set(scopeOf(restored), { payPingAttached, onlineInvoiceCredit });
+  const { payPingAttached, payPingUserId, onlineInvoiceCredit } = held;
+  return (restored: Database): void =>
+    invoiceSetting.set(scopeOf(restored), { payPingAttached, payPingUserId, onlineInvoiceCredit });
 }
 
 // No program may lead the customers' money elsewhere.
@@ -102,7 +103,7 @@ for (const ending of ['allow', 'deny']) {
       const user = accounts.get<{ id: number; name: string }>('SELECT id, name FROM user WHERE id = ?', userId)!;
       const onlineInvoiceCredit = Math.max(invoiceSetting.read(scope).onlineInvoiceCredit, grantedCredit);
       db.transaction(() => {
-        invoiceSetting.set(scope, { payPingAttached: true, onlineInvoiceCredit });
+        invoiceSetting.set(scope, { payPingAttached: true, payPingUserId: userId, onlineInvoiceCredit });
         writeLog(db, user, ActionType.FinancialSetting, 0, textOf(language, 'PayPing-Is-Attached'));
       });
       back.searchParams.set('success', '1');

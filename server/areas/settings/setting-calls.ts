@@ -13,6 +13,7 @@ import {
   accountSetting,
   currencyTable,
   invoiceSetting,
+  isGatewayLeft,
   printSetting,
   productSetting,
   repeatedNotes,
@@ -66,8 +67,12 @@ const openContact = <C extends { id: number }>(context: BusinessContext, one: C 
   one && contact.seen(context, [one.id]).has(one.id) ? one : null;
 
 function tellInvoiceSetting(context: BusinessContext) {
-  const setting = invoiceSetting.answer(context);
-  return { ...setting, defaultContact: openContact(context, setting.defaultContact) };
+  const { payPingUserId: _, ...setting } = invoiceSetting.answer(context);
+  return {
+    ...setting,
+    defaultContact: openContact(context, setting.defaultContact),
+    payPingAttached: setting.payPingAttached && !isGatewayLeft(context),
+  };
 }
 
 businessRead('setting/getInvoiceSetting', null, (context) => ({

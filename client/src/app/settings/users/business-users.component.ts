@@ -80,8 +80,9 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   @ViewChild(ObjectListComplexComponent) private readonly objectList?: ObjectListComplexComponent;
   @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly businessService = inject(BusinessService);
-  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
-  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
+  private readonly session = inject(SessionService);
+  protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  protected readonly financialYear = this.session.getCurrentFinancialYear().value!;
   private readonly business = this.businessUser.business;
 
   protected initializing = true;
@@ -292,5 +293,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     const place = this.users.findIndex(({ emailOrPhone }) => emailOrPhone === address);
     this.users.splice(place < 0 ? this.users.length : place, 1, ...member);
     this.objectList?.reload();
+    // Customers can't pay into the account of a former admin, which a notice tells.
+    this.session.getMessageBroadCast().next('Show-Business-Notifications');
   }
 }
