@@ -558,6 +558,10 @@ export const general = {
     'بخشی از این قسط در این میان دریافت یا اصلاح شده است. با این حال ذخیره می‌کنید؟',
     'This installment has been paid in part or corrected meanwhile. Save all the same?',
   ],
+  'Invoice-Paid-By-Other-Meanwhile': [
+    'در این میان پولی برای این فاکتور به نام «{0}» ثبت شده است و فاکتور با همان پول پرداخت‌شده می‌ماند. با این حال به نام «{1}» ذخیره شود؟',
+    'Money was recorded for this invoice meanwhile, in the name of “{0}”, and it stays paid with that. Save it for “{1}” all the same?',
+  ],
   'Invoice-Paid-Meanwhile': [
     'ماندهٔ این فاکتور در این میان با پرداخت یا اصلاح تغییر کرده است. با این حال ذخیره می‌کنید؟',
     'This invoice has been paid or corrected meanwhile. Save all the same?',

@@ -766,6 +766,20 @@ it('counts as paid by its mark until its total grows', async () => {
   expect(await priced(1200)).toMatchObject({ remaining: 1200, paid: false, wasPaid: true });
 });
 
+it('asks before it gives another customer an invoice that was paid meanwhile', async () => {
+  const sale = await sell();
+  const read = { ...(await stored(sale, 'sales')), asksFirst: true };
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const dateTime = '2026-05-01T00:00:00';
+  await owner.post('receipt/save', { dateTime, invoice: sale, transactions: [byBank(bank, 1200)] });
+  const correct = (more: object) => owner.post('sales/saveApproved', { ...read, ...more });
+  await expect(correct({ contact: vendor })).rejects.toThrow(`Asks-First-در این میان`);
+  expect(await correct({ note: 'By phone' })).toMatchObject({ paidAmount: 1200 });
+  // The editor has warned of what it knows.
+  const known = await stored(sale, 'sales');
+  expect(await correct({ ...known, contact: vendor })).toMatchObject({ paidAmount: 1200, contact: { id: vendor.id } });
+});
+
 it('knows what is left to pay, counts its tabs, and holds what others count on', async () => {
   const [sale, other] = [await sell({ reference: 'A7' }), await sell()];
   const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 6, 5, { unit: 'piece' })]));

@@ -153,6 +153,7 @@ export function saveInvoice(
       }
       if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
       askFirst(body, () => findOtherContact(context, row, before));
+      askFirst(body, () => findOtherPayer(context, row, old, Number(body['paidAmount'])));
       askFirst(body, () => findTooEarly(context, row, before));
       askFirst(body, () => {
         const names = listed(context.language, pricedAtNothing(row, old), 5);
@@ -235,6 +236,15 @@ function findGoneDraft({ db, year }: YearContext, type: InvoiceType, id: number)
   const sql = `SELECT draftId AS id, draftNumber AS number, made.id AS approvedAs FROM invoice AS made
     WHERE year = ? AND invoiceType = ? AND draftId = ? ORDER BY made.id DESC`;
   return db.get<ApprovedDraft>(sql, year.number, type, id) ?? null;
+}
+
+/**
+ * The question about an invoice that gets another contact though it was paid since the editor has read it, such as by its
+ * link. Of what was paid before, the editor warns.
+ */
+function findOtherPayer({ language }: YearContext, { contact }: Invoice, old: Invoice | null, knownAmount: number) {
+  if (!old?.contact || old.contact.id === contact?.id || !(old.paidAmount > knownAmount)) return '';
+  return textOf(language, 'Invoice-Paid-By-Other-Meanwhile', old.contact.displayName, contact!.displayName);
 }
 
 /** The question whether a draft that has become an invoice before shall become another one, or is saved as a new draft. */
