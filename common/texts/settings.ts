@@ -130,6 +130,10 @@ export const settings = {
     'کاربر با این محدودیت هیچ‌وقت نمی‌تواند وارد شود. در «زمان ورود» ساعت شروع و پایان یا روزهای هفته را مشخص کنید.',
     'With this limit the user could never sign in. In “Sign-in times”, choose the hours or the weekdays.',
   ],
+  'Lost-Links-Hint': [
+    'با این دسترسی‌ها، پیوندهای صورت‌حسابی که این کاربر برای اشخاص ساخته است دیگر باز نمی‌شوند.',
+    'With these rights, the links to statements that this user has made for contacts stop working.',
+  ],
   'Method-Change-Warning': [
     'با تغییر روش، گزارش‌های سود و زیان و موجودی این سال تغییر می‌کند.',
     'Changing the method changes this year’s profit and inventory reports.',

@@ -3,7 +3,7 @@ import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
-import { isLimit } from '@common/rights';
+import { isLimit, mayLinkStatements } from '@common/rights';
 import { addressOf } from '@common/phone';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
@@ -94,6 +94,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   protected choices: MemberChoices | null = null;
   /** Whether another type of user has taken limits away that the member in the form had. */
   private hasLostLimits = false;
+  /** Whether the member in the form may have made links to statements so far. */
+  private hasLinks = false;
   protected showAccess = false;
 
   protected readonly Status = BusinessUserStatus;
@@ -205,6 +207,11 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     return this.hasLostLimits && !this.choices!.member.permissions.some(isLimit);
   }
 
+  /** Whether links to statements, which contacts may have got from the member, would no longer open. */
+  protected get losesLinks(): boolean {
+    return this.hasLinks && !mayLinkStatements(this.choices!.member);
+  }
+
   /** A hint on what hangs on the type alone, whatever is ticked. */
   protected get typeHint(): string {
     const { userType } = this.choices!.member;
@@ -244,6 +251,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
     this.hasLostLimits = false;
+    this.hasLinks = member.status === BusinessUserStatus.Accepted && mayLinkStatements(member);
     this.resetSnapshot(member);
   }
 
