@@ -4,7 +4,7 @@ import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
-import { fillsMask, type MaskRule, mobileLength, mobileMask, textMask } from './text-mask';
+import { fillsMask, isTime, mobileLength, mobileMask, textMask, timeMask } from './text-mask';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
@@ -58,7 +58,8 @@ export class TextBoxComponent extends TypedEditor<string> {
   @Input({ transform: booleanAttribute }) mobile = false;
   /** The places of the letters, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
   @Input() mask = '';
-  @Input() maskRules: Record<string, MaskRule> = {};
+  /** Whether the text is a time, such as "08:30". */
+  @Input({ transform: booleanAttribute }) time = false;
 
   private readonly view = inject(ChangeDetectorRef);
   private made: { key: unknown[]; options: MaskitoOptions | null } = { key: [], options: null };
@@ -93,11 +94,12 @@ export class TextBoxComponent extends TypedEditor<string> {
 
   protected get maskOptions(): MaskitoOptions | null {
     if (this.mobile) return mobileMask;
+    if (this.time) return timeMask;
     const letter = this.numeric ? '\\d' : this.code ? '[A-Za-z\\d]' : '';
-    const key = [this.mask, this.maskRules, letter, this.maxLength];
+    const key = [this.mask, letter, this.maxLength];
     if (key.some((part, index) => part !== this.made.key[index])) {
       const letters = letter && { mask: new RegExp(`^${letter}{0,${this.maxLength || ''}}$`) };
-      const options = this.mask ? textMask(this.mask, this.maskRules) : letters || null;
+      const options = this.mask ? textMask(this.mask) : letters || null;
       this.made = { key, options };
     }
     return this.made.options;
@@ -105,6 +107,7 @@ export class TextBoxComponent extends TypedEditor<string> {
 
   protected override ownRules(): ValidationRule[] {
     if (this.mobile) return [{ type: 'stringLength', min: mobileLength, max: mobileLength }];
+    if (this.time) return [{ type: 'custom', validationCallback: ({ value }) => isTime(value) }];
     const filled = ({ value }: { value: string }) => fillsMask(value, this.mask);
     return this.mask ? [{ type: 'custom', message: 'Validation-Mask', validationCallback: filled }] : [];
   }

@@ -1,26 +1,28 @@
 import { dialedInIran } from '@common/phone';
-import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
+import type { MaskitoOptions } from '@maskito/core';
 
-/** Says whether a digit may follow what stands before it: an hour may go on with "3" after a "2", not after a "9". */
-export type MaskRule = RegExp | ((digit: string, before: string) => boolean);
+/** The mask for a pattern such as "0000-0000": "0" takes a digit, all else stands as it is. */
+export const textMask = (pattern: string): MaskitoOptions => ({
+  mask: [...pattern].map((sign) => (sign === '0' ? /\d/ : sign)),
+});
 
-const allDigits = [...'0123456789'];
+/** Whether a text is a time from 00:00 to 23:59. An empty one passes, for it is not begun. */
+export const isTime = (text: string): boolean => /^(([01]\d|2[0-3]):[0-5]\d)?$/.test(text);
 
-/**
- * The mask for a pattern such as "0000-0000": "0" takes a digit, letters named in `rules` what their rule allows, all
- * else stands as it is.
- */
-export function textMask(pattern: string, rules: Record<string, MaskRule> = {}): MaskitoOptions {
-  const place = (sign: string, before: string) => {
-    const rule = sign === '0' ? /\d/ : rules[sign];
-    if (typeof rule !== 'function') return rule ?? sign;
-    const allowed = allDigits.filter((digit) => rule(digit, before));
-    return allowed.length ? new RegExp(`[${allowed.join('')}]`) : /$^/;
-  };
-  return {
-    mask: ({ value }) => [...pattern].map((sign, index) => place(sign, value.slice(0, index))) as MaskitoMaskExpression,
-  };
-}
+/** The mask for a time such as "08:30", whose hour may be typed with one digit. */
+export const timeMask: MaskitoOptions = {
+  mask: [/[0-2]/, /\d/, ':', /[0-5]/, /\d/],
+  preprocessors: [
+    ({ elementState, data }, action) => {
+      const { value, selection } = elementState;
+      const [from, to] = selection;
+      const isShort = /^([3-9]|\d\D)/.test(value.slice(0, from) + data);
+      return isShort && (action === 'insert' || action === 'validation')
+        ? { elementState: { value: `0${value}`, selection: [from + 1, to + 1] }, data }
+        : { elementState, data };
+    },
+  ],
+};
 
 export const mobileLength = 11;
 

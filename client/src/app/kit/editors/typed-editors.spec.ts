@@ -17,6 +17,7 @@ import { TextBoxComponent } from './text-box.component';
       [code]="code"
       [maxLength]="maxLength"
       [mobile]="mobile"
+      [time]="time"
     />
     <lg-number-box title="Number" [(value)]="number" [format]="format" [min]="min" [max]="max" />
   `,
@@ -28,6 +29,7 @@ class HostComponent {
   numeric = false;
   code = false;
   mobile = false;
+  time = false;
   maxLength = 0;
   number: number | null = null;
   format: NumberFormat = '#,##0.##';
@@ -90,6 +92,9 @@ it.each([
   [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
   [{ mode: 'email' as const }, ' a@b.com ', 'a@b.com', 'a@b.com'],
   [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
+  [{ time: true }, '8:30', '۰۸:۳۰', '08:30'],
+  [{ time: true }, '1630', '۱۶:۳۰', '16:30'],
+  [{ time: true }, '12:60', '۱۲:۰', '12:0'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
   show(settings);
   expect(type('Text', typed)).toBe(shown);

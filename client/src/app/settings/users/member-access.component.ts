@@ -9,7 +9,7 @@ import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { fillsMask } from '@kit/editors/text-mask';
+import { isTime } from '@kit/editors/text-mask';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
@@ -83,17 +83,10 @@ export class MemberAccessComponent {
     const day = (getFirstDayOfWeek() + place) % 7;
     return { id: weekdayIds[day], text: getDayNames('wide')[day] };
   });
-  protected readonly timeMask = 'hf:m0';
-  /** The rules for times from 00:00 to 23:59. */
-  protected readonly timeRules: TextBoxComponent['maskRules'] = {
-    h: /[0-2]/,
-    f: (digit, before) => !before.startsWith('2') || digit <= '3',
-    m: /[0-5]/,
-  };
 
   /** Takes over a time that is typed in full. Half a one stays in its box, which refuses it. */
   protected setTime(end: 'fromHourMinute' | 'toHourMinute', text: string): void {
-    if (fillsMask(text, this.timeMask)) this.choices.member.loginTime[end] = text;
+    if (isTime(text)) this.choices.member.loginTime[end] = text;
   }
 
   protected readonly titleOf = (record: Offered | null) =>
