@@ -38,3 +38,17 @@ it('keeps notes for everybody or for their author alone, and lets only the autho
   const late = await owner.send('POST', 'note/save', { key, recordId: id, text: 'Lost' });
   expect([late.body, await texts(owner)]).toEqual(['Bank-Not-Found', []]);
 });
+
+it('lets the owner delete what somebody has written who is no member any more', async () => {
+  const { owner } = server;
+  const [member, clerk] = [server.member(Permission.Bank_View), server.member(Permission.Bank_View)];
+  const { id, code } = await owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
+  const note = { key: `bank-${code}`, id: (await member.post('note/save', { key: `bank-${code}`, text: 'Bad' })).id };
+  const remove = async (client: TestClient) => (await client.send('POST', 'note/delete', note)).statusCode;
+  const allowed = async () => (await owner.get(`note/get/bank-${code}`))[0];
+  expect([await allowed(), await remove(owner)]).toMatchObject([{ allowDelete: false }, 404]);
+  server.services.accounts.run('DELETE FROM membership WHERE userId = ?', member.userId);
+  expect(await allowed()).toMatchObject({ allowDelete: true, allowModify: false });
+  expect([await remove(clerk), await remove(owner)]).toEqual([404, 200]);
+  await owner.delete(`bank/delete/${id}`);
+});

@@ -1,6 +1,7 @@
 import type { Body } from '../../../common/calls/described';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
+import { findMember } from '../../http/context';
 import { notFound } from '../../http/refusal';
 import { notedRecord } from '../../records/attachable';
 import { imageAddress } from '../../signin/users';
@@ -30,8 +31,18 @@ interface Note {
   isPrivate: number;
 }
 
+type Author = Pick<Note, 'userId' | 'isPrivate'>;
+
+const isOwn = ({ user }: BusinessContext, { userId }: Author) => userId === user.id;
+
+/** A note goes by who wrote it, or by the owner once its author has left: nobody else could take it away. */
+const mayDelete = (context: BusinessContext, note: Author) =>
+  isOwn(context, note) ||
+  (context.member.owner && !note.isPrivate && !findMember(context.accounts, note.userId, context.business.key));
+
 /** The notes on a record, without those that others keep to themselves. */
-function notesOf({ db, user, accounts }: BusinessContext, recordId: number) {
+function notesOf(context: BusinessContext, recordId: number) {
+  const { db, user, accounts } = context;
   const notes = db.all<Note>(
     `SELECT id, userId, user, text, dateTime, isPrivate FROM note
       WHERE recordId = ? AND (isPrivate = 0 OR userId = ?) ORDER BY id`,
@@ -48,6 +59,7 @@ function notesOf({ db, user, accounts }: BusinessContext, recordId: number) {
     imageKey: imageAddress(pictureOf.get(userId) ?? null),
     isPrivate: isPrivate === 1,
     allowModify: userId === user.id,
+    allowDelete: mayDelete(context, { userId, isPrivate }),
   }));
 }
 
@@ -77,27 +89,23 @@ businessAction(
   { inClosedYear: true, adds: true },
 );
 
-/** Changes a note, if the member wrote it. */
-function changeOwn(context: BusinessContext, sent: Body<'note/delete'>, sql: string, ...set: number[]) {
+/** Changes a note, for who may do so. */
+function change(context: BusinessContext, sent: Body<'note/delete'>, may: typeof isOwn, sql: string, ...set: number[]) {
+  const { db } = context;
   const { key, recordId, id } = sent;
   const record = notedRecord(context, key, recordId);
-  const changed = context.db.run(
-    `${sql} WHERE id = ? AND recordId = ? AND userId = ?`,
-    ...set,
-    id,
-    record.id,
-    context.user.id,
-  );
-  if (changed === 0) throw notFound('Note-Not-Found');
+  const note = db.get<Author>('SELECT userId, isPrivate FROM note WHERE id = ? AND recordId = ?', id, record.id);
+  if (!note || !may(context, note)) throw notFound('Note-Not-Found');
+  db.run(`${sql} WHERE id = ?`, ...set, id);
 }
 
-businessAction('note/delete', null, (context, body) => changeOwn(context, body, 'DELETE FROM note'), {
+businessAction('note/delete', null, (context, body) => change(context, body, mayDelete, 'DELETE FROM note'), {
   inClosedYear: true,
 });
 
 businessAction(
   'note/changePrivacy',
   null,
-  (context, body) => changeOwn(context, body, 'UPDATE note SET isPrivate = ?', Number(body.isPrivate)),
+  (context, body) => change(context, body, isOwn, 'UPDATE note SET isPrivate = ?', Number(body.isPrivate)),
   { inClosedYear: true },
 );

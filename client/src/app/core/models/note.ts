@@ -11,6 +11,8 @@ export class Note {
   /** Whether only the author sees the note. */
   isPrivate = false;
   allowModify = false;
+  /** Whether the note may be deleted: also by the owner, once its author has left. */
+  allowDelete = false;
 
   constructor(json?: Json) {
     fill(this, json, { dates: ['dateTime'] });
