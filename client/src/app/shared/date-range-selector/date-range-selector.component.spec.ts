@@ -17,6 +17,9 @@ it.each([
   const fixture = TestBed.createComponent(DateRangeSelectorComponent);
   const year = { startDate: '2026-09-23T00:00:00', endDate: '2027-09-22T00:00:00' };
   fixture.componentRef.setInput('financialYear', new FinancialYear(year));
+  // A page that somebody comes back to begins with the days that were chosen there.
+  fixture.componentRef.setInput('start', new Date(2026, 10, 1));
+  fixture.componentRef.setInput('end', new Date(2026, 10, 20));
   const said: string[] = [];
   fixture.componentInstance.startChange.subscribe((date) => said.push(text(date)));
   fixture.componentInstance.endChange.subscribe((date) => said.push(text(date)));

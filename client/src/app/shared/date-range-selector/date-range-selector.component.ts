@@ -51,7 +51,7 @@ export class DateRangeSelectorComponent implements OnInit {
   @Output() readonly rangeChange = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group?: ValidationGroupDirective;
-  /** The bounds of the choice: the period with which the page began. */
+  /** The bounds of the choice: the year, and the period with which the page began where that is longer. */
   protected bounds!: DateRange;
   /** The period that is being chosen in the popup. */
   protected chosen!: DateRange;
@@ -66,9 +66,14 @@ export class DateRangeSelectorComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.start ??= this.financialYear.startDate;
-    this.end ??= this.financialYear.endDate;
-    this.bounds = this.chosen = { start: this.start, end: this.end };
+    const { startDate, endDate } = this.financialYear;
+    this.start ??= startDate;
+    this.end ??= endDate;
+    this.chosen = { start: this.start, end: this.end };
+    this.bounds = {
+      start: this.start < startDate ? this.start : startDate,
+      end: this.end > endDate ? this.end : endDate,
+    };
     this.data = this.createTiles();
   }
 
