@@ -86,6 +86,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   @Input() selection: 'none' | 'single' | 'multiple' = 'none';
   /** Whether the items hold links or buttons, which screen readers don't find in the options of a list box. */
   @Input() withControls = false;
+  /** The items that are selected when a data source comes. */
+  @Input() preselected: T[] = [];
   /** Whether there is a box above the items that ticks them all. */
   @Input({ transform: booleanAttribute }) showSelectAll = false;
   /** Whether only the box and Space tick an item, and tell no tap: for items that also open something. */
@@ -256,7 +258,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     source.searchValue(this.searchValue);
     queueMicrotask(() => {
       if (this.source !== source) return;
-      this.picked.set([]);
+      this.picked.set(this.preselected);
       if (this.resumed) this.goBackTo(this.resumed);
       else this.reload();
     });

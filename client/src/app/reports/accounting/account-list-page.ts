@@ -9,7 +9,7 @@ export type AccountEntry = Pick<SubAccountBalance, 'account'> & Partial<SubAccou
 @Directive()
 export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]> {
   accounts: AccountEntry[] = [];
-  /** The accounts that are to be printed together, where the list has boxes. */
+  /** The accounts that are to be printed together, where the list has boxes. They outlive a new filter, too. */
   ticked: AccountEntry[] = [];
   protected accountId = 0;
   private listed = '';
@@ -38,7 +38,10 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
     readLines: (accountId: number) => Observable<Line[]>,
   ): Pick<ReportConfig<Row, Line[]>, 'own' | 'key' | 'read'> {
     const list = (accounts: AccountEntry[], listed: string) => {
-      if (listed !== this.listed) Object.assign(this, { accounts, listed, ticked: [] });
+      if (listed === this.listed) return;
+      const before = new Set(this.ticked.map(({ account }) => account.id));
+      const ticked = accounts.filter(({ account }) => before.has(account.id));
+      Object.assign(this, { accounts, listed, ticked });
     };
     return {
       own: ['accountId'],

@@ -26,6 +26,7 @@ import type { AccountListPage } from './account-list-page';
       [height]="page.mobile ? '36dvh' : '100%'"
       [dataSource]="page.accounts"
       [selection]="ticks ? 'multiple' : 'none'"
+      [preselected]="page.ticked"
       [disabled]="page.loading"
       [emptyText]="(page.allData === null && page.config.choose) || 'Nothing-To-Display'"
       (itemTap)="page.showLedger($event.itemData)"
