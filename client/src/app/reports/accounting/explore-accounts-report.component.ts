@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, ViewChild } from '@angular/core';
 import { accountsBelow } from '@common/reports/account-balance';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -50,6 +50,7 @@ import { ReportComponent } from '../frame/report.component';
 export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow> {
   /** The accounts from the top down to the one whose accounts are listed. */
   protected navigation: Account[] = [];
+  @ViewChild(ReportComponent) private readonly report!: ReportComponent;
   private accountId = this.idInQuery('account');
 
   protected describe(): ReportConfig<AccountBalanceRow, AccountBalanceRow[]> {
@@ -81,6 +82,8 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
   protected show(account: Account | null): void {
     if (account && !this.hasAccountsBelow(account.id)) return this.showTransactions(account);
     this.accountId = account?.id ?? 0;
+    // What has found an account doesn't fit those below it.
+    this.report.clearFilters();
     this.updateReport();
   }
 

@@ -80,6 +80,10 @@ export class ReportComponent implements AfterViewChecked, OnInit {
     return !!this.firstGrid?.grid.filters.isActive();
   }
 
+  clearFilters(): void {
+    this.firstGrid?.grid.clearFilters();
+  }
+
   protected get gridOptions(): Grid {
     return this.firstGrid?.gridOptions ?? null;
   }
