@@ -141,7 +141,10 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
   const { currency } = lines.invoice;
   const trial = lines.copy();
   importLines(trial, found, { allowChangePrice: true, allowDiscount: true });
-  const olds = groupBy(lines.filled, (row) => row.product!.id);
+  const olds = groupBy(
+    lines.filled.map(({ product, totalAmount }) => ({ id: product!.id, totalAmount })),
+    ({ id }) => id,
+  );
   const shown = (amount: number) => t.formatCurrency(amount, { currency });
   /** Tells that an amount of the sheet is none of its own here, nor one of the `others`. Its prices may be rounded. */
   const differs = (said: number, own: number[], others: number[], quantity: number) => {
@@ -153,7 +156,7 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
   const rows = found.flatMap(({ sums: said = [], number, product }, place) => {
     const { amount, net, tax, totalAmount, quantity } = trial.items[place];
     // Who changes a row of this editor's own sheet leaves the old amount beside it.
-    const before = (olds.get(product.id) ?? []).map((row) => row.totalAmount);
+    const before = (olds.get(product.id) ?? []).map(({ totalAmount: old }) => old);
     const [first] = said.flatMap(([title, cell]) => {
       const told = differs(
         moneyInCell(cell, currency) || 0,
