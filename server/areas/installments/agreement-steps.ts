@@ -362,7 +362,7 @@ function findPaidBy(scope: WholeBooks, receiptId: number): { row: Agreement; ite
 /**
  * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one,
  * perhaps by what came beyond others. That also pays what a receipt leaves open. A draft whose instalment is paid is in
- * progress from then on, and a cancelled agreement covers its invoices again.
+ * progress from then on, and a cancelled agreement covers its invoices again, unless only interest is left of it.
  */
 export function payInstallment(
   scope: WholeBooks,
@@ -377,7 +377,7 @@ export function payInstallment(
   refuse(item.paid && 'Installment-Is-Paid');
   refuse(receipt && (receipt.invoice || known || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
-  else coverInvoices(scope, row);
+  else if (!(item.expected && item.asked > 0)) coverInvoices(scope, row);
   if (typeof by === 'string') {
     // What came beyond others pays a part of it. Where that would pay it whole, the mark is for other money.
     const missing = surplusOf ? 0 : item.asked || restOf(item);

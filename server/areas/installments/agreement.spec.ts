@@ -1095,6 +1095,41 @@ it('goes on to ask for what is owed of a cancelled agreement, unless its invoice
   ]);
 });
 
+it('asks for the interest that is left of a cancelled agreement once its invoices are paid, and receives it', async () => {
+  const { owner } = server;
+  const contact = await addContact('Parviz');
+  const invoice = await sell(contact, 3000);
+  const items = Array(3).fill({ date: day });
+  const row = await running({ contact, invoices: [invoice], items });
+  const asked = async () => {
+    const due: any[] = await owner.post('report/getNotPaidInstallments', { days: 8 });
+    return due.flatMap(({ agreement, installment }) => (agreement.id === row.id ? [installment.asked] : []));
+  };
+  const payInvoice = (amount: number) => () =>
+    owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, amount)] });
+  const payInterest = (amount: number) => () => {
+    const sent = receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)]);
+    return owner.post('receipt/save', { ...sent, installment: { id: row.items[2].id } });
+  };
+  await addUp(contact, row, [
+    ['cancelled', () => post('cancel', { agreementId: row.id, date: later }), [3900, 0, 3900]],
+    ['a part of the invoice', payInvoice(1000), [2900, 0, 2900]],
+  ]);
+  expect([await asked(), await refused('changeInstallmentStatus', payment(row, 3))]).toEqual([
+    [],
+    '400 Canceled-Agreement-Is-Over',
+  ]);
+  await addUp(contact, row, [['the rest of it', payInvoice(2000), [900, 0, 900]]]);
+  expect(await asked()).toEqual([900]);
+  await addUp(contact, row, [['a part of the interest', payInterest(400), [500, 0, 500]]]);
+  expect(await asked()).toEqual([500]);
+  // Money that names no instalment stands on the account, and pays the interest all the same.
+  const other = await receive(contact, 500);
+  expect(await asked()).toEqual([]);
+  await owner.post('receipt/delete', [other.id]);
+  await addUp(contact, row, [['the rest of that', payInterest(500), [0, 0, 0]]]);
+});
+
 // The last of the file: it closes the year.
 it('goes on in the next year, leaves the closed one alone, and loses what happened in a year that is deleted', async () => {
   const [row, ended, draft] = [await running(), await running(), await post('save', body())];

@@ -222,10 +222,13 @@ export const installment = new RecordKind('installment', {
     ),
     /**
      * Whether its contact owes it: not under a draft or a settlement. An agreement that was cancelled before anything was
-     * paid has given its invoices back, which are asked for by themselves.
+     * paid has given its invoices back, which are asked for by themselves: only once they are settled is it owed what is
+     * left of its interest.
      */
     expected: figure({
-      sql: (id) => `(SELECT own.status = ${InProgress} OR (own.status = ${Canceled} AND (${takesOver('own')}
+      sql: (
+        id,
+      ) => `(SELECT own.status = ${InProgress} OR (own.status = ${Canceled} AND (${takesOver('own')} OR own.returned >= own.loan
           OR NOT EXISTS (SELECT 1 FROM "installmentAgreement.invoices" WHERE ownerId = own.id)))
         FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId WHERE due.id = ${id})`,
       values: () => [],

@@ -1,9 +1,4 @@
-import {
-  InstallmentAgreementStatus,
-  InstallmentPaymentMethod,
-  InvoiceStatus,
-  InvoiceType,
-} from '../../../../common/enums';
+import { InstallmentPaymentMethod, InvoiceStatus, InvoiceType } from '../../../../common/enums';
 import { type InvoiceKind, invoiceKinds } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round, sum } from '../../../../common/money';
@@ -14,7 +9,7 @@ import { todayIn } from '../../../ledger/periods';
 import { whileUnchanged } from '../../../records/unchanged';
 import { readBusiness, readYears } from '../../../store/business';
 import { fileFunctions } from '../../../store/database';
-import { agreement, findAgreement, isGivenBack, shownAgreement } from '../../installments/agreement';
+import { type Agreement, agreement, findAgreement, isGivenBack } from '../../installments/agreement';
 import { invoicesOf } from './contact-card';
 
 /** A sale, a bill or an instalment, with the id by which it came into the books. */
@@ -55,7 +50,7 @@ function spreadMoney(books: OwedScope, contactId: number) {
   const sides = kinds.map(({ type, isPayment }) => {
     const own = approved.filter(({ invoiceType }) => invoiceType === type);
     const debts: Debt[] = own.map((one) => Object.assign(one, { enteredAs: one.id, dueOn: one.due ?? one.day }));
-    if (!isPayment) debts.push(...installmentsOf(all, agreements));
+    if (!isPayment) debts.push(...installmentsOf(agreements));
     const asked = debts.reduce((total, { rest }) => total + rest, 0);
     return { debts, asked, last: lastOnAccount(books, contactId, isPayment) };
   });
@@ -117,20 +112,22 @@ function inBalance(
   return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * open;
 }
 
-/** The agreements whose instalments stand in the contact's balance. Cheques are no part of it, and a loan need not be. */
+/**
+ * The agreements whose instalments stand in the contact's balance and are owed. Cheques are no part of it, and a loan need
+ * not be.
+ */
 const agreementsOf = (books: OwedScope, contactId: number) =>
   agreement
-    .all(books, ['contact.id', '=', contactId])
+    .all(books, [['contact.id', '=', contactId], 'and', ['remainingAmount', '>', 0]])
     .filter(({ paymentMethod, invoiceAmount }) => paymentMethod !== InstallmentPaymentMethod.Check && invoiceAmount > 0)
-    .filter(({ status, paidAmount }) => status === InstallmentAgreementStatus.InProgress || paidAmount > 0);
-
-function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreementsOf>): Debt[] {
-  const running = agreements.filter(({ status }) => status === InstallmentAgreementStatus.InProgress);
-  return running
     .map(({ id }) => findAgreement(books, id))
+    .filter(({ items }) => items[0].expected);
+
+const installmentsOf = (agreements: Agreement[]): Debt[] =>
+  agreements
     .filter((row) => !isGivenBack(row))
     .flatMap((row) => {
-      const unpaid = shownAgreement(row).items.filter(({ paid }) => !paid);
+      const unpaid = row.items.filter(({ paid }) => !paid);
       return unpaid.map(({ id, date, asked }) => ({
         id,
         enteredAs: row.id,
@@ -139,7 +136,6 @@ function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreemen
         smallest: 0,
       }));
     });
-}
 
 /** The id of the latest receipt or payment that names neither an invoice nor an instalment; 0 for none. */
 const lastOnAccount = ({ db }: OwedScope, contactId: number, isPayment: boolean) =>
