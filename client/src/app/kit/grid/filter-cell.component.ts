@@ -107,7 +107,7 @@ import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } f
     </ng-template>
   `,
   styleUrl: './filter-cell.component.scss',
-  host: { '(keydown.enter)': 'tell()', '(focusout)': 'tell()' },
+  host: { '(keydown.enter)': 'enter($event.target)', '(focusout)': 'tell()' },
 })
 export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input({ required: true }) column!: GridColumn;
@@ -226,6 +226,12 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
     const ends: unknown[] = [this.part(0) ?? null, this.part(1) ?? null];
     ends[end] = value;
     this.filterChange.emit({ value: this.operation === 'between' ? ends : value });
+  }
+
+  /** Tells the filter, and leaves the text to be typed over: who looks up one thing after the other scans them here. */
+  protected enter(place: EventTarget | null) {
+    this.tell();
+    if (place instanceof HTMLInputElement) place.select();
   }
 
   protected setOperation(operation: FilterOperation) {
