@@ -1,4 +1,4 @@
-import { Directive, ElementRef, inject, NgZone } from '@angular/core';
+import { Directive, ElementRef, inject, Input, NgZone } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { byKeys, latinOf } from '@core/scanned-keys';
 import { isScan, pause, readCode } from './barcode.service';
@@ -9,6 +9,10 @@ import { isScan, pause, readCode } from './barcode.service';
  */
 @Directive({ selector: 'lg-text-box[appKeepsCodes]' })
 export class KeepsCodesDirective {
+  /** Answers what the box holds once a code was scanned into a text. Without it the code stays where it was typed. */
+  @Input() appKeepsCodes: ((before: string, code: string) => string) | '' = '';
+  /** The box's text before the first of the keys. */
+  private before = '';
   /** The keys since the last pause. */
   private strokes: { key: string; latin: string; time: number; isText: true }[] = [];
 
@@ -23,17 +27,20 @@ export class KeepsCodesDirective {
     const latin = latinOf(event);
     if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
     if (this.strokes.length && time - this.strokes.at(-1)!.time >= pause) this.strokes = [];
+    const input = event.target as HTMLInputElement;
+    if (!this.strokes.length) this.before = translator().convertDigits(input.value, true);
     this.strokes.push({ key, latin, time, isText: true });
     if (key !== 'Enter') return;
     const typed = this.strokes.splice(0);
-    if (isScan(typed)) this.rewrite(event.target as HTMLInputElement, readCode(typed.slice(0, -1)));
+    if (isScan(typed)) this.rewrite(input, readCode(typed.slice(0, -1)));
   }
 
   private rewrite(input: HTMLInputElement, code: string): void {
     const end = input.selectionEnd!;
-    const before = translator().convertDigits(input.value.slice(0, end), true);
-    if (byKeys(code) === code || !before.endsWith(code)) return;
-    input.setRangeText(byKeys(code), end - code.length, end, 'end');
+    const typed = translator().convertDigits(input.value.slice(0, end), true);
+    if (this.appKeepsCodes) input.value = this.appKeepsCodes(this.before, byKeys(code));
+    else if (byKeys(code) === code || !typed.endsWith(code)) return;
+    else input.setRangeText(byKeys(code), end - code.length, end, 'end');
     input.dispatchEvent(new Event('input', { bubbles: true }));
   }
 }

@@ -122,6 +122,9 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     },
   ];
   protected readonly barcodesIn = barcodesIn;
+  /** A product keeps its barcodes when a further one is scanned. */
+  protected readonly withBarcode = (before: string, code: string) =>
+    [...new Set([...barcodesIn(before), code])].join(';');
   /** What stands behind the last barcode, also when there is none. */
   protected readonly endOfBarcodes = /;\s*$|^$/;
   private readonly changeDetector = inject(ChangeDetectorRef);
