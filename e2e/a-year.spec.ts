@@ -308,7 +308,7 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await writeInvoice(page, 'پخش لاله', day('02/01'), '20', '70000', '5');
     await press(page, 'هزینهٔ حمل');
     await expect(field(page, 'مبلغ')).toBeFocused();
-    await page.keyboard.type('10000\n');
+    await page.keyboard.type('10000\n', { delay: 110 });
     await approve(page, 1_473_000);
     await press(page, 'رسید ورود سریع');
     await field(top(page), 'تاریخ').fill(day('02/03'));

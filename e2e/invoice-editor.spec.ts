@@ -50,14 +50,15 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await keyboard.press('Escape');
   await expect(total(page)).toHaveText('11,880');
 
-  await page.getByRole('button', { name: 'Barcode' }).press('Enter');
+  // A scan is the next article, also while a figure is typed, and opens the popup that hears the next one.
+  await keyboard.type(`${products[6].barcode}\n`);
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
-  await keyboard.type(`${products[6].barcode}\n${products[6].barcode}\n`);
+  await keyboard.type(`${products[6].barcode}\n`);
   await expect(cell(page, 6, 4)).toHaveText('2');
   await keyboard.press('+');
   await keyboard.press('Escape');
   // Until the popup has gone, the page below it takes no focus.
-  await expect(page.getByRole('button', { name: 'Barcode' })).toBeFocused();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await page.getByRole('button', { name: 'Freight' }).press('Enter');
   await expect(page.getByRole('textbox', { name: 'Amount', exact: true })).toBeFocused();
   await keyboard.type('20\n');

@@ -93,11 +93,14 @@ export async function speak(page: Page, language: 'fa' | 'en'): Promise<void> {
   await page.addInitScript((chosen) => localStorage.setItem('language', chosen), language);
 }
 
-/** Types into the cells of a table, from the one that has the keyboard on: Enter leads from cell to cell. */
+/**
+ * Types into the cells of a table, from the one that has the keyboard on: Enter leads from cell to cell. It does so at a
+ * person's pace, for figures that come as fast as a scanner's are a barcode.
+ */
 export async function enter(page: Page, ...texts: string[]): Promise<void> {
   for (const text of texts) {
     await expect(page.locator('tbody input:focus')).toBeVisible();
-    await page.keyboard.type(text);
+    await page.keyboard.type(text, { delay: 110 });
     await page.keyboard.press('Enter');
   }
 }

@@ -91,6 +91,7 @@ export const products = {
   'Product-Info': ['مشخصات کالا', 'Product details'],
   'Product-Name-Field': ['نام کالا از روی', 'Product name from'],
   Quantity2: ['مقدار', 'Quantity'],
+  'Scan-Out-Of-Place': ['این اسکن ثبت نشد: اینجا جای بارکد نیست.', 'This scan was not taken: no barcode belongs here.'],
   'Serial-Number-Has-Left': [
     'شمارهٔ سریال {0} قبلاً از موجودی خارج شده است.',
     'Serial number {0} has already left the inventory.',

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
@@ -9,6 +19,7 @@ import { translator } from '@common/localization/translator';
 import { amountInWords } from '@common/localization/words';
 import { ProductService } from '@core/api/product.service';
 import { askAgain } from '@core/ask-again';
+import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -107,6 +118,7 @@ export class InvoiceItemsComponent implements OnInit {
   private readonly lostSerials = new LostScans();
   private readonly barcodeService = inject(BarcodeService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly element: Element = inject(ElementRef).nativeElement;
   private readonly messageBox = inject(MessageBoxService);
   private readonly productService = inject(ProductService);
 
@@ -122,6 +134,18 @@ export class InvoiceItemsComponent implements OnInit {
 
   ngOnInit(): void {
     this.excelMapping = invoiceMapping(this.form.kind.type);
+    if (!this.mobile) this.hearScanner();
+  }
+
+  /** Hears the scanner wherever the focus is, so that no code becomes a figure. The first scan opens the barcode popup. */
+  private hearScanner(): void {
+    this.barcodeService
+      .listenWhile(() => !this.readOnly && isReachable(this.element))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((code) => {
+        this.startBarcode();
+        this.lookup.find(code).subscribe(this.productScanned);
+      });
   }
 
   protected get lines() {

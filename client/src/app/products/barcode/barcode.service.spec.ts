@@ -111,6 +111,9 @@ describe('on an open page, before an Enter outside the fields', () => {
     ['45000', 150, 600],
     ['ring twice', 190, 190],
     ['12500000', 110, 110],
+    ['Black', 10, 10],
+    ['Bolt 12', 10, 10],
+    ['2,5', 10, 10],
   ])('leaves "%s" in its field, typed with %i ms between the keys', (text, gap, gapOfEnter) => {
     const { box, codes, input, press } = open();
     [...text].forEach((key) => press(key, gap, input));
@@ -167,6 +170,25 @@ describe('on an open page, before an Enter outside the fields', () => {
     expect([press('Enter', 600, document.body), codes, input.value]).toEqual([false, ['AB7'], 'old']);
     expect([type('+62601', 20), codes, input.value]).toEqual([true, ['AB7'], 'old+62601']);
   });
+});
+
+it('lets the open page hear that has begun last, and tells once where none is', () => {
+  let free = true;
+  const { codes, type } = open(() => free);
+  const above: string[] = [];
+  const pages = [() => free, () => false].map((page) =>
+    TestBed.inject(BarcodeService)
+      .listenWhile(page)
+      .subscribe((code) => above.push(code)),
+  );
+  type('62601', 20);
+  free = false;
+  expect(type('62602', 20, document.body)).toBe(false);
+  free = true;
+  for (const page of pages) page.unsubscribe();
+  type('62603', 20);
+  expect([above, codes]).toEqual([['62601'], ['62603']]);
+  expect(document.querySelectorAll('[role=alert]').length).toBe(1);
 });
 
 it('hears on an open page only what no hand types into a field', () => {

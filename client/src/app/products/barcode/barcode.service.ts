@@ -1,4 +1,5 @@
 import { DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { translator } from '@common/localization/translator';
 import { environment } from '@core/environment';
 import { latinOf, rememberKeys } from '@core/scanned-keys';
@@ -43,11 +44,13 @@ export class BarcodeService {
   private readonly document = inject(DOCUMENT);
   private readonly zone = inject(NgZone);
   private readonly session = inject(SessionService);
+  /** Whether each of those who listen is open, in the order in which they have begun. */
+  private readonly pages: (() => boolean)[] = [];
 
   /** Gives codes as long as somebody listens; the camera gives one for each subscription. */
   listen(): Observable<string> {
     return new Observable((subscriber) =>
-      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber, () => true),
+      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
     );
   }
 
@@ -57,17 +60,23 @@ export class BarcodeService {
       const camera = { close: () => (subscriber.complete(), true) };
       this.session.registerWindow(camera);
       subscriber.add(() => this.session.unRegisterWindow(camera));
-      if (!environment.phoneShell) return this.startWeb(subscriber, () => true);
+      if (!environment.phoneShell) return this.startWeb(subscriber);
       return this.startMobile(subscriber, () => subscriber.complete());
     }).pipe(take(1));
   }
 
   /**
    * Gives the codes of a scanner wherever the focus is, while the page says that it is `open`. Under a question or another
-   * window it tells that a scan doesn't count.
+   * window it tells that a scan doesn't count. Among several open ones the one that has begun last hears the scanner.
    */
-  listenWhile(open: () => boolean): Observable<string> {
-    return new Observable((subscriber) => this.startWeb(subscriber, open));
+  listenWhile(open: () => boolean, refusal: MessageKey = 'Scan-Not-Taken'): Observable<string> {
+    return new Observable((subscriber) => {
+      const { pages } = this;
+      pages.push(open);
+      subscriber.add(() => pages.splice(pages.indexOf(open), 1));
+      const hears = () => open === (pages.findLast((isOpen) => isOpen()) ?? pages.at(-1));
+      return this.startWeb(subscriber, open, refusal, hears);
+    });
   }
 
   private startMobile(subscriber: Subscriber<string>, cancelled = () => {}): () => void {
@@ -83,7 +92,12 @@ export class BarcodeService {
     return () => scanning && shell().stopScan();
   }
 
-  private startWeb(subscriber: Subscriber<string>, open: () => boolean): () => void {
+  private startWeb(
+    subscriber: Subscriber<string>,
+    open = () => true,
+    refusal: MessageKey = 'Scan-Not-Taken',
+    hears = open,
+  ): () => void {
     /** The keys since the last pause. */
     let strokes: Stroke[] = [];
 
@@ -92,6 +106,7 @@ export class BarcodeService {
       const latin = latinOf(event);
       // With Shift, a key of the Persian keyboard may write a whole word.
       if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
+      if (!hears()) return void (strokes = []);
       const place = event.target as Element;
       const field = isTextField(place) ? place : null;
       const isOpen = open();
@@ -120,13 +135,21 @@ export class BarcodeService {
       event.preventDefault();
       event.stopPropagation();
       for (const { takeOut } of typed) takeOut?.();
-      this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
+      this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning(refusal, 6000)));
     };
 
     // The keys are heard before the buttons and lists, which would take the scanner's Enter for their own.
     this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, true));
     return () => this.document.removeEventListener('keydown', onKey, true);
   }
+}
+
+/** Keeps codes out of the figures of a page that takes none. It is called in the component's injection context. */
+export function refuseScans(): void {
+  inject(BarcodeService)
+    .listenWhile(() => false, 'Scan-Out-Of-Place')
+    .pipe(takeUntilDestroyed())
+    .subscribe();
 }
 
 const textOf = (strokes: Pick<Stroke, 'key'>[]) => strokes.map(({ key }) => key).join('');
@@ -143,6 +166,8 @@ export function isScan(strokes: Pick<Stroke, 'key' | 'time' | 'isText'>[]): bool
   const code = textOf(strokes.slice(0, -1));
   if (code.length < shortestCode) return false;
   if (!strokes.some(({ isText }) => isText)) return true;
+  // Names and parted figures are typed, also by who is as quick as a scanner.
+  if (!/^(?=.*\p{Nd})[^\s,%]*$/u.test(code)) return false;
   const gaps = strokes.slice(1).map(({ time }, before) => time - strokes[before].time);
   const isEven = /^\p{Nd}{8,}$/u.test(code) && gaps.every((gap) => gap < evenPace);
   return isEven || strokes.at(-1)!.time - strokes[0].time < scannerPace * code.length;
@@ -157,7 +182,7 @@ function isTextField(target: Element): target is TextField {
 function takingOut(field: TextField, before?: Stroke): () => void {
   // A cell of a grid has opened its editor for the character before, and closes it on Escape.
   if (before?.place.matches('td') && before.place.contains(field)) {
-    return () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    return () => pressEscape(field);
   }
   const { selectionStart, selectionEnd, readOnly } = field;
   // The character before may have led here from a place where nothing is typed. It then stands in the field alone.
@@ -172,5 +197,11 @@ function takingOut(field: TextField, before?: Stroke): () => void {
     // Figures and days are typed anew once they have been handed on.
     if (field.closest(figureBoxes)) field.select();
     else field.setSelectionRange(selectionStart, selectionEnd);
+    // The characters may have opened a list, which would lie over what the scan opens.
+    if (!value && field.ariaExpanded === 'true') pressEscape(field);
   };
+}
+
+function pressEscape(field: TextField): void {
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 }

@@ -19,6 +19,7 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { LoadingComponent } from '@shared/loading.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { refuseScans } from '../barcode/barcode.service';
 import { type PriceChoice, priceChoices } from '../prices/price-choices';
 import { currencyFormat } from '../product/product-columns';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
@@ -102,6 +103,7 @@ export class QuantityBarcodePrintComponent {
   };
 
   constructor() {
+    refuseScans();
     inject(SelectDataSourceBuilder).resetCache();
     this.tracker.resetSnapshot(this.typed);
     const request = inject(SettingService).getProductSetting(this.business);

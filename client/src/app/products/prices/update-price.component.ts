@@ -25,6 +25,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FirstLoadComponent } from '@shared/first-load.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { refuseScans } from '../barcode/barcode.service';
 import { currencyFormat, productColumns } from '../product/product-columns';
 import { ChangePriceComponent } from './change-price.component';
 import { inListOrder } from './price-choices';
@@ -147,6 +148,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
 
   constructor() {
     super();
+    refuseScans();
     // A purchase invoice that has just been saved names its products here.
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())

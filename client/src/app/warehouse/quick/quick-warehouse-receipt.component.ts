@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { InvoiceItemQuantityHintFragmentComponent } from '@app/invoices/lines/invoice-item-quantity-hint-fragment.component';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
+import { refuseScans } from '@app/products/barcode/barcode.service';
 import type { InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
@@ -112,6 +113,10 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   private readonly http = inject(HttpService);
   private readonly tracker = new UnsavedChangesTracker();
   private readonly busy = (on: boolean) => (this.loading = on);
+
+  constructor() {
+    refuseScans();
+  }
 
   ngOnInit(): void {
     const { invoice, receipt, financialYear: year } = this;

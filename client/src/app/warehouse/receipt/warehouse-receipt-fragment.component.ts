@@ -137,7 +137,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return this.record.receiptType !== WarehouseReceiptType.OpeningBalance && this.maySave;
   }
 
-  protected get allowAdd(): boolean {
+  protected override get allowAdd(): boolean {
     return this.allowModify && this.isTransfer;
   }
 

@@ -1,5 +1,4 @@
-import { Component, ElementRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
@@ -9,7 +8,6 @@ import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-n
 import { type SheetProducts, tellRows } from '@app/invoices/entry/sheet-products';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
-import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
 import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -18,7 +16,6 @@ import { partsOf, touchedParts } from '@common/stock-count';
 import { toWireDate } from '@common/wire-date';
 import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
-import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
@@ -42,7 +39,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, forkJoin, map, type Observable, of, type Subscription, switchMap, tap, throwError } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
@@ -148,9 +145,6 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private readonly service = inject(StockTakingService);
   private readonly sessionService = inject(SessionService);
   private readonly printService = inject(PrintService);
-  private readonly barcodeService = inject(BarcodeService);
-  private readonly element: Element = inject(ElementRef).nativeElement;
-  private scanner?: Subscription;
 
   protected describe(): RecordEditorConfig<StockTaking> {
     return {
@@ -191,29 +185,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     this.known = [this.parts(this.record)];
     this.focusedLine = this.barcodeUiItem = null;
     this.columns = countColumns(this.businessUser, this.category, this.allowModify);
-    this.hearScanner();
-  }
-
-  /**
-   * Hears the scanner wherever the focus is, so that no code lands in the date. The first scan opens the barcode popup,
-   * which hears the next ones until it is closed.
-   */
-  protected hearScanner(): void {
     this.showBarcode = false;
-    this.scanner?.unsubscribe();
-    if (this.mobile || !this.allowModify) return;
-    this.scanner = this.barcodeService
-      .listenWhile(() => !this.showNewPanel && isReachable(this.element))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => {
-        this.startBarcode();
-        this.lookup.find(code).subscribe(this.productScanned);
-      });
-  }
-
-  protected override startBarcode(): void {
-    this.scanner?.unsubscribe();
-    super.startBarcode();
   }
 
   /** An open count goes on with the lines on the screen, so that the page and the cursor stay where they are. */

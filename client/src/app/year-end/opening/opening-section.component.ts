@@ -1,8 +1,19 @@
-import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  runInInjectionContext,
+  ViewChild,
+} from '@angular/core';
 import {
   type SerialLine,
   SerialNumberPopupFragmentComponent,
 } from '@app/invoices/entry/serial-number-popup-fragment.component';
+import { refuseScans } from '@app/products/barcode/barcode.service';
 import { madeText } from '@common/localization/message';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
@@ -130,6 +141,7 @@ export class OpeningSectionComponent implements OnInit {
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent;
   private readonly openingBalanceService = inject(OpeningBalanceService);
   private readonly exportService = inject(ExportService);
+  private readonly injector = inject(Injector);
   private readonly http = inject(HttpService);
   private readonly exchangeRates = inject(ExchangeRatesService);
 
@@ -162,6 +174,7 @@ export class OpeningSectionComponent implements OnInit {
     this.columns = columns.map((column) => ({ ...column, allowEditing: this.editable && !!column.editor }));
     this.serialNumbers = this.document.serialNumbers;
     if (itemType === OpeningBalanceItemType.Inventory) {
+      runInInjectionContext(this.injector, refuseScans);
       const onClick: RowCommand['onClick'] = ({ row }) => this.showSerialNumbers(row.data);
       this.serialCommand = { hint: 'Serial-Number', text: '#', cssClass: 'lg-tone-blue', onClick };
     }
