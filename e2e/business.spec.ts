@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { call, invite, settle } from './newcomer';
-import { newcomer, signedOut } from './session';
+import { newcomer, signedOut, solveCaptcha } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -82,6 +82,23 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
     await pin.pressSequentially('۲۵۸۰');
     await expect(pin).toBeHidden();
     await expect(page.locator('main')).not.toHaveAttribute('inert');
+
+    // Whoever has forgotten the PIN signs in again, and finds the typed work.
+    await page.goto(`/app/${yearKey}/bank`);
+    const name = page.getByRole('combobox', { name: 'نام', exact: true });
+    await name.fill('بانک نیمه‌کاره');
+    await privacy.click();
+    await page.locator('#user-account').click();
+    await press(page, 'خروج از حساب');
+    const cover = page.getByRole('dialog', { name: /پس از ورود دوباره/ });
+    await field(page, 'ایمیل یا موبایل').fill(owner.email);
+    await field(page, 'رمز عبور').fill(owner.password);
+    await solveCaptcha(page, () => cover.getByRole('button', { name: 'به‌روزرسانی' }).click());
+    await cover.getByRole('button', { name: 'ورود', exact: true }).click();
+    await expect(cover).toBeHidden();
+    await expect(page.locator('main')).not.toHaveAttribute('inert');
+    await expect(name).toHaveValue('بانک نیمه‌کاره');
+    await name.fill('');
   });
 
   const bank = await call(

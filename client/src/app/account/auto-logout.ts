@@ -100,7 +100,7 @@ export class AutoLogout {
   }
 
   /** Covers the work, for as long as it is there: a step back leaves it, and leads to the plain sign-in page. */
-  private cover(): void {
+  cover(): void {
     // Several requests of one page may have been refused.
     if (this.workWaits()) return;
     this.leaving = true;

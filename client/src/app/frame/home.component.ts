@@ -13,6 +13,7 @@ import {
   RouterLink,
   RouterOutlet,
 } from '@angular/router';
+import { AutoLogout } from '@app/account/auto-logout';
 import { WalletDetailFragmentComponent } from '@app/businesses/wallet/wallet-detail-fragment.component';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -22,6 +23,7 @@ import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
+import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
@@ -32,7 +34,7 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { mayLeave } from '@shared/unsaved-changes/unsaved-changes.guard';
-import { filter, finalize, switchMap } from 'rxjs';
+import { filter, finalize, of, switchMap } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
@@ -84,6 +86,7 @@ export class HomeComponent {
   protected showToggleDrawer = false;
   protected showPrivacy = false;
 
+  private readonly autoLogout = inject(AutoLogout);
   private readonly cloudUserService = inject(CloudUserService);
   private readonly layers = inject(Layers);
   private readonly messageBox = inject(MessageBoxService);
@@ -216,18 +219,21 @@ export class HomeComponent {
 
   /**
    * Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. The question about
-   * unsaved work comes first: who stays then is still signed in, and can save it.
+   * unsaved work comes first: who stays then is still signed in, and can save it. While pages are covered nobody can, so
+   * the work waits until its user has signed in again: he or she may have forgotten the PIN.
    */
   private leave(address: string): void {
     if (this.loading) return;
     this.loading = true;
-    mayLeave(this.messageBox)
+    const workWaits = this.locked && hasUnsavedWork();
+    (workWaits ? of(true) : mayLeave(this.messageBox))
       .pipe(
         filter((leave) => leave),
         switchMap(() => this.cloudUserService.logout().asObservable()),
         finalize(() => (this.loading = false)),
       )
       .subscribe(() => {
+        if (workWaits) return this.autoLogout.cover();
         window.onbeforeunload = null; // The question has been answered.
         location.assign(address);
       });

@@ -26,6 +26,7 @@ import { SessionService } from '@core/session.service';
         (keydown.delete)="clear()"
         (input)="typed()"
       />
+      <p>{{ 'Forgotten-PIN-Hint' | translate }}</p>
     } @else {
       <p>{{ 'Privacy-Is-On' | translate }}</p>
     }
@@ -47,8 +48,11 @@ import { SessionService } from '@core/session.service';
       color: var(--lg-edge);
     }
     p {
+      max-width: 360px;
       margin: 0;
+      padding: 0 var(--lg-pad);
       color: var(--lg-ink-2);
+      text-align: center;
     }
     input {
       width: 160px;
