@@ -128,6 +128,8 @@ export class OpeningBalanceProductItem {
   private counted = 0;
   /** The worth of a stored line whose goods nobody has counted: its account was merged into that of the stock, say. */
   private uncounted = 0;
+  /** The price to which that worth came, until somebody types another. */
+  private toldPrice = 0;
 
   constructor(line?: Transaction) {
     if (!line) return;
@@ -155,7 +157,9 @@ export class OpeningBalanceProductItem {
 
   set quantity(typed: number) {
     this.counted = this.chosen ? quantityMeant(typed, piecesInUnit(this.chosen)) : typed;
-    if (this.counted > 0 && !this.unitPrice) this.amount = this.uncounted;
+    if (!(this.counted > 0 && this.uncounted && this.unitPrice === this.toldPrice)) return;
+    this.amount = this.uncounted;
+    this.toldPrice = this.unitPrice;
   }
 
   get unit(): string {
