@@ -151,8 +151,15 @@ it('enters the cheques in place of what came to their account without any, when 
   await save(Section.OtherAssets, on('Cheques here', 50, { contact: payer }));
   await owner.post('account/merge', { mainId: notes, accountId: id });
   expect(told(await owner.get('openingBalance/get'))).toContain('NotesReceivable Customer 50');
-  const opening = await save(Section.NotesReceivable, checkItem(50, { payer }));
-  expect(told(opening).filter((line) => line.startsWith('Notes'))).toEqual(['NotesReceivable Customer 50']);
+  const after = async (...items: object[]) =>
+    told(await save(Section.NotesReceivable, ...items)).filter((line) => line.startsWith('Notes'));
+  const [first] = checksIn(await save(Section.NotesReceivable, checkItem(20, { payer })));
+  const corrected = checkItem(20, { payer, id: first.id, number: '7' });
+  expect(await after(corrected)).toEqual(['NotesReceivable Customer 20', 'NotesReceivable Customer 30']);
+  expect(await after(corrected, checkItem(40, { payer }))).toEqual([
+    'NotesReceivable Customer 20',
+    'NotesReceivable Customer 40',
+  ]);
 });
 
 it('dates its cheques by the first day of the year, also when that moves, but not those carried over', async () => {

@@ -1,4 +1,6 @@
 import { CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Refusal, refuse } from '../../http/refusal';
 import { bank } from '../../kinds/bank';
@@ -80,10 +82,29 @@ export function replaceChecks(
   });
   refuse([...missing.values()].some((row) => hasMovedOn(db, row)) && 'Unable-To-Delete-Receipt');
   left.forEach((row) => dropCheck(db, row));
-  // No row of the section shows lines without a cheque. Those that the year before has left stay; in the first year they came
-  // with an account that was merged, say, and the cheques themselves are entered in their place.
-  const stays = ({ checkId }: EntryLine) => (checkId ? locked.has(checkId) : !scope.year.firstYear);
-  return [...oldLines.filter(stays), ...lines];
+  const kept = oldLines.filter(({ checkId }) => checkId && locked.has(checkId));
+  const others = oldLines.filter(({ checkId }) => !checkId);
+  const entered = lines.filter(({ checkId }) => !stored.has(checkId!));
+  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, entered, others) : others), ...lines];
+}
+
+/**
+ * What is left of lines without a cheque, which no row of the section shows. In the first year they came with an account that
+ * was merged, say, and each new cheque is entered in place of as much.
+ */
+function leftBeside({ business }: BookScope, entered: EntryLine[], lines: EntryLine[]): EntryLine[] {
+  const sums = new Map<string, number>();
+  const add = (currency: string, amount: number) => sums.set(currency, (sums.get(currency) ?? 0) + amount);
+  for (const { currency = '', currencyAmount = 0 } of entered) add(currency, currencyAmount);
+  return lines.flatMap((line) => {
+    const { currency = '', currencyAmount: before = 0 } = line;
+    const taken = Math.min(sums.get(currency) ?? 0, before);
+    if (taken <= 0) return line;
+    add(currency, -taken);
+    const currencyAmount = round(before - taken, currencyPrecision(currency));
+    const amount = round((line.amount * currencyAmount) / before, currencyPrecision(business.currency));
+    return amount > 0 ? { ...line, amount, currencyAmount } : [];
+  });
 }
 
 type Sent = Record<string, unknown>;
