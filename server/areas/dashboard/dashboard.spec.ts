@@ -142,6 +142,7 @@ describe('search', () => {
     [' چرمی  کیف ', ['invoice 12 - Customer']],
     ['چرمی\u200cکیف', ['invoice 12 - Customer']],
     ['فاکتور ۱۲', ['invoice 12 - Customer']],
+    ['فاکتور شمارهٔ ۱۲', ['invoice 12 - Customer']],
     ['8899 customer', ['check 778899 - Customer']],
     ['چرمی vendor', []],
     ['۱۰٬۰۰۰', ['invoice 1 - Vendor']],
