@@ -411,10 +411,10 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
 }
 
 /**
- * Replaces the lines that moves of stock have in a document, unless they book the same already. Their descriptions stay;
- * those of a move that had no lines yet are told by the record's own lines for the goods, one for each move. The refusal
- * tells the number of a locked document: it isn't that of the record that is being saved, and its words may be closed to
- * who saves that.
+ * Replaces the lines that moves of stock have in a document, unless they book the same already. Their descriptions and
+ * warehouses stay; a move that had no lines yet is described by the record's own lines for the goods, one for each move.
+ * The refusal tells the number of a locked document: it isn't that of the record that is being saved, and its words may be
+ * closed to who saves that.
  */
 export function restate(
   db: Database,
@@ -431,7 +431,10 @@ export function restate(
   const changed = moves.flatMap(({ id: moveId, lines }) => {
     const old = written.get(moveId) ?? [];
     const told = old[0] ?? ownLines.get(lines[0]?.detailId ?? 0)?.shift() ?? { description };
-    const entry = { lines: lines.map((line) => ({ ...line, moveId })), description: told.description };
+    const entry = {
+      lines: lines.map((line) => ({ warehouseId: old[0]?.warehouseId, ...line, moveId })),
+      description: told.description,
+    };
     const stored = storedLines(
       db,
       entry,

@@ -567,6 +567,21 @@ describe('stock takings', () => {
     expect(await inBooks(bolts)).toBe(0);
   });
 
+  it('keeps the warehouse in its document when a bill that comes in late changes what was lost', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 700)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = [{ product: goods, initialQuantity: 5, finalQuantity: 3 }];
+    const { document } = await owner.post('stockTaking/finish', { ...count, items });
+    const lines = async () => {
+      const { transactions } = await owner.get(`document/get/${document.id}`);
+      return transactions.map(({ amount, warehouse }: any) => [amount, warehouse?.name]);
+    };
+    expect(await lines()).toEqual(Array(2).fill([1400, 'Central']));
+    const late = { dateTime: day('04-01') };
+    await owner.post('bill/saveApproved', invoiceBody(traders.vendor, [invoiceLine(goods, 5, 100)], late));
+    expect(await lines()).toEqual(Array(2).fill([200, 'Central']));
+  });
+
   it('counts goods that were sold before they came at what they cost, and names all at once that have no price', async () => {
     const typed = { category: goods.category, purchaseCost: 10 };
     const [cola, bolts, nuts] = [
