@@ -370,6 +370,17 @@ describe('what an invoice books', () => {
     expect(await quantity('sales', draft)).toBe(1);
   });
 
+  it('gives a line without a unit none of today for as long as its quantity stays', async () => {
+    const sale = await sell({ items: [line(service, 2, 100)] });
+    await owner.post('product/save', { id: service.id, mainUnit: 'day' });
+    const unit = async (more: object) => {
+      const { stateMark: _, ...now } = await stored(sale, 'sales');
+      const items = [{ ...now.items[0], unit: 'day', ...more }];
+      return (await owner.post('sales/saveApproved', { ...now, note: 'Noted', items })).items[0].unit;
+    };
+    expect([await unit({}), await unit({ quantity: 3 })]).toEqual(['', 'day']);
+  });
+
   it('follows an edit under the same document, and a bill that comes in late', async () => {
     await buy(5, 500);
     const sale = await sell({ dateTime: '2026-06-01T00:00:00' });

@@ -33,7 +33,8 @@ export function lineBefore<L extends Counted & { id: number }>(
 /**
  * The line with its unit named and counted; its factor is 0 when the product has no such unit. In an approved invoice
  * both units count as they did then, whatever became of the product since; in a return they count as they did in what is
- * taken back (`traded`). What is booked keeps its quantity until somebody types another.
+ * taken back (`traded`). What is booked keeps its quantity until somebody types another, and
+ * so does a line that was written while its product had no unit.
  */
 export function withUnit(
   line: InvoiceLine,
@@ -52,7 +53,8 @@ export function withUnit(
     subFactor: subFactorToKeep(product, unit, written),
   };
   const isKept = booked?.quantity === line.quantity && booked.unitFactor === counted.unitFactor;
-  return { ...line, id: before?.id ?? 0, unit, ...counted, mainQuantity: isKept ? booked.mainQuantity : 0 };
+  const kept = isKept && { mainQuantity: booked.mainQuantity, unit: booked.unit && unit };
+  return { ...line, id: before?.id ?? 0, unit, ...counted, mainQuantity: 0, ...kept };
 }
 
 /** The first fault of a line that goes on from a `stored` one, if any, as the code that the editors understand. */
