@@ -288,8 +288,12 @@ abstract class BalanceRow {
 
   /** The balance in the business's currency; below zero on the other side. */
   get amount(): number {
-    const { currency, currencyAmount, stored, line } = this;
-    return this.signed(openingWorth(this.opening, { currency, currencyAmount }, stored.correctedBy(this, line)));
+    const { currency, currencyAmount, corrected } = this;
+    return this.signed(openingWorth(this.opening, { currency, currencyAmount }, corrected));
+  }
+
+  private get corrected(): Transaction | undefined {
+    return this.stored.correctedBy(this, this.line);
   }
 
   protected get amountFaults() {
@@ -297,8 +301,17 @@ abstract class BalanceRow {
   }
 
   protected lineWith(members: Partial<Transaction>): Transaction {
-    const { currency, currencyAmount, project, type } = this;
-    return lineWith({ amount: Math.abs(this.amount), currency, currencyAmount, project, type, ...members });
+    const { currency, currencyAmount, project, type, corrected } = this;
+    const description = corrected?.description ?? '';
+    return lineWith({
+      amount: Math.abs(this.amount),
+      currency,
+      currencyAmount,
+      project,
+      type,
+      description,
+      ...members,
+    });
   }
 
   private signed(amount: number): number {

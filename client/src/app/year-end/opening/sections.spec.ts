@@ -58,13 +58,14 @@ it('sends a foreign balance with the record’s own rate, whichever of holder an
   });
 });
 
-it('values a row that is typed anew like the line that it replaces', () => {
+it('values and describes a row that is typed anew like the line that it replaces', () => {
   const [bank, contact] = [{ id: 5, currency: 'USD' }, { id: 6 }];
   const line = (accountType: AccountType, more: object) => ({
     account: { accountType },
     currency: 'USD',
     currencyAmount: 10,
     amount: 70,
+    description: 'Carried over',
     ...more,
   });
   const transactions = [line(AccountType.Bank, { bank }), line(AccountType.AccountsReceivable, { contact })];
@@ -73,6 +74,7 @@ it('values a row that is typed anew like the line that it replaces', () => {
   const debtor = { contact: new Contact(contact), currency: 'USD', balance: 20 };
   const worth = (row: object) => Object.assign(contactSection(opening, 'Debtors').newRow!(), debtor, row).amount;
   expect([holder.amount, worth({}), worth({ contact: new Contact({ id: 7 }) })]).toEqual([140, 140, 40]);
+  expect(sent(opening, holderSection(opening, 'Bank'), holder)).toMatchObject({ description: 'Carried over' });
 });
 
 it.each([
