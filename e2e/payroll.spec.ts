@@ -37,6 +37,17 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
   await openPage(page, 'salary');
   const cell = (row: number, column: number) => page.locator('tbody tr').nth(row).getByRole('gridcell').nth(column);
   await expect(button(page, 'Save')).toBeDisabled();
+  // The paper shows the date on the screen, so that must be one.
+  const date = page.getByRole('textbox', { name: 'Date', exact: true });
+  const today = await date.inputValue();
+  const toFile = page.locator('[data-command=Pdf-Export]');
+  await date.fill('8/30');
+  await toFile.click();
+  await expect(date).toBeFocused();
+  await date.fill(today);
+  await toFile.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.keyboard.press('Escape');
   await button(page.locator('app-salary-document'), 'Settings').click();
   await button(top(page).getByRole('listitem').last(), 'Delete').click();
   await page.keyboard.press('F8');

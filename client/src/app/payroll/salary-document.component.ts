@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild, ViewEncapsulation } from '@angular/core';
+import { afterNextRender, Component, inject, ViewChild, ViewEncapsulation } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
@@ -69,6 +69,7 @@ const firstRows = 5;
 export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<SalaryRow>;
   @ViewChild(SalaryPrintComponent) private readonly printer!: SalaryPrintComponent;
+  @ViewChild(DateBoxComponent) private readonly date!: DateBoxComponent;
   protected gridColumns: EditableColumn<SalaryRow>[] = [];
   protected summaries: { totalItems: SummaryItem[] } | null = null;
   protected showSettings = false;
@@ -133,13 +134,16 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     return this.showSave ? this.writeOn : null;
   }
 
-  /** Goes on to a file at once: it shows what is on the screen, saved or not. */
+  /** Goes on to a file at once, for it shows what is on the screen, saved or not: only its date has to be right. */
   protected override beforeFile(goOn: () => void): void {
-    goOn();
+    const fault = this.date.validator.validate();
+    if (!fault) return goOn();
+    this.collapsed = false;
+    afterNextRender(() => fault.focus(), { injector: this.injector });
   }
 
   override print(pdf: boolean): void {
-    this.printer.ask(pdf || this.mobile ? 'pdf' : 'print');
+    this.beforeFile(() => this.printer.ask(pdf || this.mobile ? 'pdf' : 'print'));
   }
 
   // ------------------------------------------------------------------------------------ Opening
