@@ -381,6 +381,15 @@ describe('a designed page', () => {
     expect(shown.map((mark) => mark.text)).toEqual([...clauses, 'displayName']);
   });
 
+  it('prints the lines that run along the edges of a section', async () => {
+    const lines = [0, 100].map((top) => ({ ...newShape.shape(), top, height: 0 }));
+    const template = form(PrintFormType.Invoice, { 'Form-Header': lines });
+    template.sections[0].height = 100;
+    const { pages } = await print(template, [ids.invoice]);
+    const drawn = flatten(pages[0].marks).filter((mark) => mark.kind === 'box' && mark.stroke);
+    expect(drawn).toHaveLength(2);
+  });
+
   it('prints each contact on a page of its own where other sections than that of the lines tell of them', async () => {
     const { id } = await owner.post('contact/save', { displayName: 'Other', mobile: '0912', category: await root(3) });
     const pages = async (detail: object[], head = 'C_DisplayName') => {

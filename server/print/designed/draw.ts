@@ -209,8 +209,10 @@ class Drawing {
         F_RowNumber: { code: band.row },
       };
       const { from, height } = band.part;
+      // A line has no height. At the section's lower edge it belongs to the last part.
+      const topOf = (shape: FormShape) => Math.min(shape.top, band.section.height - 1);
       const shapes = band.section.shapes
-        .filter((shape) => shape.top < from + height && shape.top + shape.height > from)
+        .filter((shape) => topOf(shape) < from + height && topOf(shape) + Math.max(1, shape.height) > from)
         .map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]));
       const place = rtl ? columnsOf(pageSetting) - 1 - band.column : band.column;
       const [x, y] = [left + place * column.width * pixel, top + band.y * pixel];
