@@ -1,4 +1,5 @@
 import { isolated, persianLetter } from '../../../common/localization/grouped-figures';
+import { round } from '../../../common/money';
 import {
   cornerRadius,
   fontOf,
@@ -75,7 +76,7 @@ function contentMarks(print: Printing, shape: FormShape, content: Content, inner
     content &&
     typeof content === 'object' &&
     ('amount' in content ? content.amount : 'number' in content ? content.number : null);
-  const value = typeof figure === 'number' ? String(figure) : show(print.t, content);
+  const value = typeof figure === 'number' ? String(round(figure, 4)) : show(print.t, content);
   const bars = barsOf(value, shape.symbology, inner.width, inner.height);
   if (bars) return [{ ...bars, x: inner.x, y: inner.y, color: shape.foreColor }];
   return textMarks(
