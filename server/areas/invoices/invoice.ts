@@ -316,12 +316,15 @@ const rateTo = (to: string, from: string) =>
 /** SQL: an amount as somebody can pay it in the currency of the invoice `row`. */
 const payable = (row: string, amount: string) => `round(${amount}, ${precisionOf(`${row}.currency`)})`;
 
+/** SQL: the part of `amount` that the return `back` can be set off against, in the currency of what it takes back. */
+const withinOwed = (back: string, amount: string) => `min(${amount}, ifnull(${back}.owedAmount, 9e99))`;
+
 /**
- * SQL: what the returns of the invoice `of` still leave to give back to the contact of `row`, those that pass `which`. It is
- * in the currency of `of`, whatever the goods came back in.
+ * SQL: what the returns of the invoice `of` still leave to set off against it for the contact of `row`, those that pass
+ * `which`. It is in the currency of `of`, whatever the goods came back in.
  */
 const openReturns = (of: string, row: string, which = '1') => `(
-  SELECT total(max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}) FROM invoice AS back
+  SELECT total(${withinOwed('back', `max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}`)}) FROM invoice AS back
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
@@ -388,8 +391,11 @@ const openBesideReturns = (row: string) =>
 const setOffOf = (row: string, byAgreement: string) => `max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
   ifnull((SELECT ${payable(
     row,
-    `${rateTo(row, 'sold')} * iif(sold.covered, ${byAgreement},
-      ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
+    `${rateTo(row, 'sold')} * ${withinOwed(
+      row,
+      `iif(sold.covered, ${byAgreement},
+        ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
+    )}`,
   )} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
   ${payable(row, openReturns(row, row))})))`;
@@ -532,6 +538,11 @@ const fields = {
   markedPaid: flag(false, own),
   /** What was set off between the invoice and its returns when it was marked as paid; null where that isn't known. */
   setOff: optionalNumber(own),
+  /**
+   * What the contact still owed of the invoice that a return takes back, in its currency, when the return was approved in
+   * a later year; null for others. What he had paid of it stands on his account, and `remaining` doesn't tell of it.
+   */
+  owedAmount: optionalNumber(own),
   /** The receipt or payment of a later year that the mark is about; 0 for none. Without its money the mark goes. */
   settledBy: workedOut(),
   covered: flag(false, own),
@@ -642,6 +653,28 @@ bookOnce('set off returns marked as paid', (db) => {
   db.exec(`UPDATE invoice AS sale
     SET setOff = max(0, min(totalAmount - paidAmount, ${payable('sale', openReturns('sale', 'sale', earlier))}))
     WHERE markedPaid AND setOff IS NULL AND id IN (SELECT returnOf FROM invoice WHERE returnOf > 0)`);
+});
+// Returns from before `owedAmount` was kept: what a contact has paid beyond all debts was none that the latest could settle.
+bookOnce('set off returns against what was owed', (db) => {
+  const returns = db.all<{ id: number; account: string }>(
+    `SELECT back.id, back.contactId || ' ' || back.invoiceType AS account
+     FROM invoice AS back JOIN invoice AS sold ON sold.id = back.returnOf AND sold.contactId = back.contactId
+     WHERE back.year <> sold.year AND back.status = ${InvoiceStatus.Approved} AND back.remaining > 0 AND sold.remaining > 0
+     ORDER BY back.id DESC`,
+  );
+  const done = new Set<string>();
+  for (const { id, account } of returns) {
+    if (done.has(account)) continue;
+    const { currency, setOff, overpaid } = db.get<{ currency: string; setOff: number; overpaid: number }>(
+      `SELECT own.currency, (given.remaining - ${toPayOf('given')}) * ${rateTo('own', 'given')} AS setOff,
+         -${stillOwed()} / own.currencyRate AS overpaid
+       FROM invoice AS given JOIN invoice AS own ON own.id = given.returnOf WHERE given.id = ?`,
+      id,
+    )!;
+    const precision = currencyPrecision(currency);
+    if (round(overpaid, precision) <= 0) done.add(account);
+    else invoice.update(db, id, { owedAmount: Math.max(round(setOff - overpaid, precision), 0) });
+  }
 });
 bookTables('CREATE INDEX IF NOT EXISTS lineTraded ON "invoice.items" (productId, invoiceType, tradedOn, ownerId)');
 
@@ -767,6 +800,15 @@ export function owedOf(scope: ReadScope, row: Invoice): number {
   const { owedPart } = invoice.briefs(scope, [row.id], ['owedPart']).get(row.id)!;
   return Math.max(round(row.toPay * owedPart, currencyPrecision(row.currency)), 0);
 }
+
+/** The `owedAmount` of an invoice that is about to be booked for its contact. */
+export const owedOfReturned = (db: Database, { returnOf, contact }: Invoice): number | null =>
+  db.get<{ owed: number | null }>(
+    `SELECT ${payable('given', `${toPayOf('given')} * ${partOfEarlier('given.id')}`)} AS owed FROM invoice AS given
+     WHERE id = ? AND contactId = ?`,
+    returnOf,
+    contact?.id ?? 0,
+  )?.owed ?? null;
 
 /** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>

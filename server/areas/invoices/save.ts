@@ -37,6 +37,7 @@ import {
   type Invoice,
   invoice,
   invoiceListeners,
+  owedOfReturned,
   valueOfNumber,
   withoutOldMark,
   comingFrom,
@@ -117,6 +118,8 @@ export function saveInvoice(
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
     const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, before));
     const row = withPriceFor(context, withoutOldMark(worked, old), stored);
+    const isBooked = before?.status === Approved && before.contact?.id === row.contact?.id;
+    if (!isBooked) row.owedAmount = owedOfReturned(db, row);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id, body);
