@@ -616,6 +616,13 @@ it('lets whoever may give no discounts sell less of what was discounted at the s
       [180_000, '10%'],
     ],
   ]);
+  // In tomans, there are a tenth as many of them, and of dollars the same part.
+  const inOther = ['IRT', 'IRR', 'USD', 'IRR'].map((currency) => {
+    clerk.setCurrency(currency);
+    clerk.lines.gridEdited();
+    return [first, second].map(({ discount, amount }) => discount / amount);
+  });
+  expect(inOther).toEqual(inOther.map(() => [0.2, 0.1]));
   // A vendor's discount lowers what the business pays, so it holds for any quantity, to the rial.
   const bill = formOf(InvoiceType.Bill, {}, { owner: false });
   const bought = { product: tea, quantity: 1, unitPrice: 300_000, amount: 300_000 };

@@ -2,7 +2,7 @@ import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { round, sum } from '@common/money';
+import { findRate, round, sum } from '@common/money';
 import { countedIn, priceIn, type PriceListName } from '@common/price-list';
 import { bookedFactor, piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -43,6 +43,8 @@ export class InvoiceItemRow {
 
   /** The stored line from which this one goes on; null once another product was chosen. */
   private stored: InvoiceItem | null = null;
+  /** The currency of its amounts, whatever the invoice's has become. */
+  private storedIn = '';
   /** The line that came with the record, as it was when another product was chosen in it, and its currency. */
   private replaced: { line: InvoiceItemRow; currency: string } | null = null;
   private chosen: Product | null = null;
@@ -408,17 +410,21 @@ export class InvoiceItemRow {
     const { stored, discountTyped, discountFormula } = this;
     const isSale = this.type === InvoiceType.Sales;
     if (!discountFormula || !stored?.discount || (!isSale && stored.discountFormula?.includes('%'))) return;
-    this.discountFormula = isSale && this.amount > stored.amount ? String(stored.discount) : this.partOf(stored);
+    // Rials and tomans count one money. In any other, the discount stays the same part.
+    const rate = findRate(this.storedIn, this.currency) ?? this.amount / stored.amount;
+    const [amount, discount] = [stored.amount, stored.discount].map((figure) => round(figure * rate, 8));
+    const part = this.partOf(stored);
+    const isAmount = this.amount === amount && part !== stored.discountFormula;
+    this.discountFormula = isAmount || (isSale && this.amount > amount) ? String(discount) : part;
     if (!discountTyped) this.givenDiscount = this.discountFormula;
   }
 
-  /** The discount of a stored line as it was typed, or as the same part of another amount. */
+  /** The discount of a stored line as a percentage: the typed one where it was that. */
   private partOf({ discount, amount, discountFormula }: InvoiceItem): string {
-    const isPercent =
-      discountFormula?.includes('%') && discountOf(discountFormula, amount, this.precision) === discount;
+    const precision = currencyPrecision(this.storedIn);
+    const isPercent = discountFormula?.includes('%') && discountOf(discountFormula, amount, precision) === discount;
     if (isPercent) return discountFormula!;
-    if (this.amount === amount) return String(discount);
-    const percent = percentFor(discount, amount, this.precision);
+    const percent = percentFor(discount, amount, precision);
     // One with more than two decimals only happens to fit this amount: of a larger one it would be some rials off.
     return `${round(percent, 2) === percent ? percent : (100 * discount) / amount}%`;
   }
@@ -577,6 +583,7 @@ export class InvoiceItemRow {
   /** Changes a stored line from now on: what was written in its unit counts as it did there. */
   goOnFrom(stored: InvoiceItem | null): void {
     const { product } = this;
+    if (stored !== this.stored) this.storedIn = this.currency;
     this.stored = stored;
     const units = product && [product.mainUnit, product.subUnit || product.mainUnit, stored?.unit || product.mainUnit];
     this.units = [...new Set(units)];
