@@ -129,6 +129,21 @@ it('lets an invoice that has just begun go by new price lists and settings', () 
   expect([row.unitPrice, row.tax]).toEqual([tea.salesPrice, 100]);
 });
 
+it('begins with the default customer as the settings name them by now, unless somebody has chosen another', () => {
+  const form = formOf(InvoiceType.Sales);
+  const [mina, omid] = ['Mina', 'Omid'].map(
+    (displayName, id) => new Contact({ id: id + 1, displayName, active: true }),
+  );
+  const renew = (defaultContact: Contact | null) => {
+    form.renewSettings(new InvoiceSetting({ defaultContact }));
+    return form.invoice.contactTitle;
+  };
+  form.open(form.create());
+  expect([renew(mina), renew(omid), renew(null)]).toEqual(['Mina', 'Omid', '']);
+  form.setContact(omid);
+  expect(renew(mina)).toBe('Omid');
+});
+
 it('gives back the part of freight and deductions that belongs to the goods, until somebody types others', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const others = [{ title: 'Bonus', amount: 400, add: false }];

@@ -174,9 +174,11 @@ export class InvoiceForm {
 
   /** Lets an invoice that has just begun go by settings that were read since. */
   renewSettings(...settings: Parameters<InvoiceForm['useSettings']>): void {
-    const { invoice, lines, selectedPriceList: list, setting: before } = this;
+    const { invoice, lines, selectedPriceList: list, setting: before, presetContact: preset } = this;
     const isChosen = list !== this.priceListOf(invoice.contact);
+    const isUntouched = invoice.contact?.id === preset?.id && invoice.contactTitle === (preset?.displayName ?? '');
     this.useSettings(...settings);
+    if (isUntouched && this.presetContact?.id !== preset?.id) this.beginWith(this.presetContact, invoice);
     if (this.setting.disableTax !== before.disableTax) lines.enableTax(!this.setting.disableTax);
     this.offerPriceLists();
     const chosen = isChosen && this.filteredPriceList.find(({ title }) => title === list?.title);
@@ -241,10 +243,7 @@ export class InvoiceForm {
     this.agreed = { id: invoice.salesman?.id ?? 0, percent: invoice.salesmanPercent };
     this.previousContact = this.debtor = invoice.id ? invoice.contact : null;
     this.isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
-    const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
-    if (!invoice.id && !invoice.contact && preset?.active && this.kind.withCustomer) {
-      Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
-    }
+    if (!invoice.id && !invoice.contact && this.presetContact) this.beginWith(this.presetContact, invoice);
     this.leftRules.clear();
     this.money = new CountedMoney();
     this.lines.taxEnabled = !this.setting.disableTax;
@@ -254,6 +253,16 @@ export class InvoiceForm {
     const written = this.filteredPriceList.find((list) => this.nameOf(list) === invoice.priceList);
     this.openedList = written ?? this.priceListInUse();
     this.selectPriceList(this.openedList);
+  }
+
+  /** The customer with whom each sale begins, unless they are out of use. */
+  private get presetContact(): Contact | null {
+    const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
+    return preset?.active && this.kind.withCustomer ? preset : null;
+  }
+
+  private beginWith(contact: Contact | null, invoice: Invoice): void {
+    Object.assign(invoice, { contact, contactTitle: contact?.displayName ?? '' });
   }
 
   /** Takes over what was chosen at the counter beside the invoice itself. */
