@@ -34,6 +34,8 @@ export class SelectDataSourceBuilder {
 
   /** Tells the key of a list that is out of date: the selects that show it ask for it again. */
   readonly outdated = new Subject<string>();
+  /** Tells that a new record begins on an open page, and takes its defaults from the lists as they are by now. */
+  readonly begun = new Subject<void>();
   private readonly caches = new Map<string, CacheDataSource<any>>();
   /** The keys of renewed lists that were too long for the device. */
   private readonly long = new Set<string>();

@@ -32,6 +32,7 @@ import { explainRefusal } from '@core/server-message-translator';
 import { forgetSaves } from '@core/unheard-saves';
 import { digits } from '@kit/editors/typed.directive';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { stillOffered } from '@shared/select/still-offered';
 import { type Observable, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
@@ -340,12 +341,18 @@ export class Checkout {
   // ------------------------------------------------------------------------------------ Money
 
   /**
-   * Selects a holder from the list of a kind, unless one has been chosen. A member's own default is never stood in for.
+   * Selects a holder from the list of a kind, unless one has been chosen that is still offered. A member's own default is
+   * never stood in for.
    */
-  selectDefaultHolder(way: HolderKind, holders: MoneyHolder[] = []): void {
+  selectDefaultHolder(way: HolderKind, offered?: MoneyHolder[]): void {
     const { businessUser, invoice } = this.form;
+    const holders = offered ?? [];
     const any = businessUser.defaults[way] ? null : holders.find(({ currency }) => currency === invoice.currency);
-    this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
+    this.holders[way] =
+      stillOffered(this.holders[way], offered) ??
+      defaultHolder(businessUser, way, holders, invoice.currency) ??
+      any ??
+      null;
   }
 
   /** Gives a receipt that is saved with the sale the holder that takes what is still open of it. */

@@ -11,13 +11,14 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
+import { stillOffered } from '@shared/select/still-offered';
 
 const warehouseKey = 'quick-invoice-warehouse-enable';
 
 /** A sale at the counter: an invoice whose lines are picked, one for each product, and name their warehouses. */
 export class QuickInvoiceForm extends InvoiceForm {
-  /** Whether the goods leave their warehouses with the sale: then a save makes warehouse receipts. */
-  warehouseEnable: boolean;
+  /** Whether the member wants the goods to leave their warehouses with the sale. The device remembers it. */
+  private movesGoods = localStorage.getItem(warehouseKey) !== '0';
   /** The warehouse of the lines that come from now on. */
   defaultWarehouse: Warehouse | null = null;
   /** The line into which a product was counted last. */
@@ -29,7 +30,11 @@ export class QuickInvoiceForm extends InvoiceForm {
     readonly financialYear: FinancialYear,
   ) {
     super(businessUser, invoiceKinds[InvoiceType.Sales]);
-    this.warehouseEnable = this.allowWarehouse && localStorage.getItem(warehouseKey) !== '0';
+  }
+
+  /** Whether the goods leave their warehouses with the sale: then a save makes warehouse receipts. */
+  get warehouseEnable(): boolean {
+    return this.allowWarehouse && this.movesGoods;
   }
 
   /**
@@ -92,13 +97,15 @@ export class QuickInvoiceForm extends InvoiceForm {
   // ------------------------------------------------------------------------------------ Warehouses
 
   toggleWarehouse(): void {
-    this.warehouseEnable = !this.warehouseEnable;
-    localStorage.setItem(warehouseKey, this.warehouseEnable ? '1' : '0');
+    this.movesGoods = !this.movesGoods;
+    localStorage.setItem(warehouseKey, this.movesGoods ? '1' : '0');
   }
 
-  /** Selects the default warehouse from the list, unless one has been chosen. */
-  selectDefaultWarehouse(warehouses: Warehouse[] = []): void {
-    this.setDefaultWarehouse(this.defaultWarehouse ?? defaultWarehouse(this.businessUser, warehouses));
+  /** Selects the default warehouse from the list, unless one has been chosen that is still offered. */
+  selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    if (!this.invoice.id) for (const row of this.stocked) row.warehouse = stillOffered(row.warehouse, warehouses);
+    const chosen = stillOffered(this.defaultWarehouse, warehouses);
+    this.setDefaultWarehouse(chosen ?? defaultWarehouse(this.businessUser, warehouses));
   }
 
   /** Sets the default warehouse. Lines keep the one that they have; those without one take this. */

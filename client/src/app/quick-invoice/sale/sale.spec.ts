@@ -90,6 +90,29 @@ describe('the lines of a quick invoice', () => {
     expect(rows.map((row) => form.faultOf(row))).toEqual(['Line-Needs-Warehouse', '']);
     form.toggleWarehouse();
     expect([form.faultOf(rows[0]), counter().warehouseEnable]).toEqual(['', false]);
+    form.toggleWarehouse();
+    // Elsewhere the business turns its warehouses off, and on again.
+    const enabled = [false, true].map((useInventorySystem) => {
+      Object.assign(form.financialYear, { useInventorySystem });
+      return form.warehouseEnable;
+    });
+    expect(enabled).toEqual([false, true]);
+  });
+
+  it('leave a warehouse that was put out of use, and no other', () => {
+    const form = counter();
+    form.selectDefaultWarehouse([main, side]);
+    form.setDefaultWarehouse(side);
+    form.productSelected({ product: tea });
+    const chosen = [[main, side], undefined, [main]].map((offered) => {
+      form.selectDefaultWarehouse(offered);
+      return [form.defaultWarehouse, form.lines.items[0].warehouse].map((one) => one?.id);
+    });
+    expect(chosen).toEqual([
+      [2, 2],
+      [2, 2],
+      [1, 1],
+    ]);
   });
 
   it('keep their discount rules over a save, until a discount is typed or the next sale begins', () => {
@@ -670,5 +693,12 @@ describe('what follows a saved sale', () => {
       new Cash({ id, code: `${id}`, currency: id === 1 ? 'USD' : 'IRR', isDefault: defaults.includes(id) });
     checkout.selectDefaultHolder('cash', [1, 2, 3].map(desk));
     expect(checkout.holders.cash?.id).toBe(chosen);
+    // One that was chosen stays as long as it is offered; a list that got lost says nothing against it.
+    checkout.holders.cash = desk(4);
+    const kept = [[2, 4].map(desk), undefined, [desk(1)]].map((offered) => {
+      checkout.selectDefaultHolder('cash', offered);
+      return checkout.holders.cash?.id;
+    });
+    expect(kept).toEqual([4, 4, undefined]);
   });
 });

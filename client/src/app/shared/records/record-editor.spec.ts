@@ -307,6 +307,16 @@ it.each([
   expect([editor.record.project?.title, editor.changedNow()]).toEqual([title, typed]);
 });
 
+it('leaves a default project that was put out of use before the next record', () => {
+  const { editor } = open({});
+  const [tower, villa] = ['Tower', 'Villa'].map((title, id) => new Project({ id: id + 1, title, isDefault: !id }));
+  const begun = [[tower, villa], undefined, [villa]].map((offered) => {
+    editor.selectDefaultProject(offered);
+    return editor.record.project?.title;
+  });
+  expect(begun).toEqual(['Tower', 'Tower', undefined]);
+});
+
 it.each([
   ['an untouched new record', () => {}, 0],
   ['one that somebody has begun', ({ record }: Editor) => (record.description = 'Rent'), -1],

@@ -36,6 +36,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, NEVER, type Observable, of, tap, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
+import { stillOffered } from '../select/still-offered';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
 import { type RecordConfig, RecordScreen } from './record-screen';
@@ -277,7 +278,10 @@ export abstract class RecordEditor<T extends EditedRecord>
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
-      if (this.resetCache) this.selects.renew();
+      if (this.resetCache) {
+        this.selects.begun.next();
+        this.selects.renew();
+      }
       this.renewRates().subscribe();
       this.begin();
       this.afterNew();
@@ -307,9 +311,14 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   /** Gives a new record the default project; bind it to `dataLoaded` of the project select. */
-  selectDefaultProject(projects: Project[] = []): void {
-    this.defaultProject = this.businessUser.defaultProjectAmong(projects) ?? this.defaultProject;
-    if (this.takesDefaultProject()) this.preset(() => (this.record.project = this.defaultProject));
+  selectDefaultProject(projects?: Project[]): void {
+    const before = this.defaultProject;
+    this.defaultProject = this.businessUser.defaultProjectAmong(projects) ?? stillOffered(before, projects);
+    this.preset(() => {
+      // The record may have begun with a default that is out of use by now.
+      if (!this.id && before && this.record.project === before) this.record.project = null;
+      if (this.takesDefaultProject()) this.record.project = this.defaultProject;
+    });
   }
 
   /** Whether a new record is dated by who writes it, and not by what it was made from. */

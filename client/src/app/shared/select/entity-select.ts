@@ -83,7 +83,10 @@ export abstract class RecordSelect<T extends object> {
   @Input() filter: Filter | null = null;
   @Input() value: T | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
-  /** Tells all records once, where they are few enough to lie on the device: a host may choose one to begin with. */
+  /**
+   * Tells all records once for each new record of the page, where they are few enough to lie on the device: a host may
+   * choose one to begin with.
+   */
   @Output() readonly dataLoaded = new EventEmitter<T[] | undefined>();
 }
 
@@ -104,11 +107,12 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
   private key?: string | null;
   private loading?: Subscription;
-  /** Whether the host has been told of the list that belongs to the key. */
+  /** Whether the host has been told of the list that belongs to the key, since the record began. */
   private isTold = false;
 
   ngOnInit(): void {
     this.follow();
+    this.builder.begun.pipe(takeUntilDestroyed(this.destroyed)).subscribe(() => (this.isTold = false));
     this.builder.outdated.pipe(takeUntilDestroyed(this.destroyed)).subscribe((key) => {
       if (key !== this.key) return;
       // Nothing is chosen from an old list that opens before the new one has come. Where it is open, its place is kept.
