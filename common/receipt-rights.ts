@@ -66,11 +66,12 @@ export function invoiceReceiptRights(kind: ReceiptKind, type: InvoiceType, actio
 }
 
 /**
- * Who may let money that comes in be less than is asked for, or pay out more than is owed: who could give it away by the
- * prices and discounts of the invoices that it settles.
+ * Who may let money that comes in be less than is asked for, or pay out more than is owed: who could record the difference as
+ * an expense, or give it away by the prices and discounts of the invoices that it settles.
  */
-export const mayGiveAway = (kind: ReceiptKind, may: (right: Permission) => boolean): boolean =>
+export const mayGiveAway = (kind: ReceiptKind, may: (rights: Permission[]) => boolean): boolean =>
+  !groupsClosedToMoney(may).includes(MainAccountType.Expenses) ||
   settledBy[kind].some((type) => {
     const { changePrice, discount } = invoiceKinds[type].rights;
-    return may(changePrice) || (kind === ReceiptKind.Receipt && may(discount!));
+    return may([changePrice]) || (kind === ReceiptKind.Receipt && may([discount!]));
   });
