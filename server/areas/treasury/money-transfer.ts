@@ -32,7 +32,7 @@ import {
 } from './money-lines';
 import { idByNumber, numberOf } from './numbering';
 import { describeRecord } from './own-description';
-import { refuseHighFee } from './receipt-access';
+import { refuseHighFee, refuseOwnRate } from './receipt-access';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
 
@@ -75,6 +75,13 @@ const partiesOf = (row: MoneyTransfer) =>
 const currencyOn = (row: MoneyTransfer, side: Side) =>
   Object.values(holdersOf(row, side)).find((holder) => holder !== null)!.currency;
 
+/** At what a side's money is counted: by its own rate, and by what the other side has for it. */
+function ratesOf(row: MoneyTransfer, side: Side): number[] {
+  const other = side === 'from' ? 'to' : 'from';
+  const worth = row[`${other}Amount`] * row[`${other}CurrencyRate`];
+  return [row[`${side}CurrencyRate`], worth / row[`${side}Amount`]];
+}
+
 /** Money moved between two of the business's own holders. `moneyTransfer.save` takes it as its editor sends it. */
 export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTransfer', {
   rights: { view: Permission.Transfer_View, save: Permission.Transfer_Save, delete: Permission.Transfer_Delete },
@@ -102,10 +109,16 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
     row.number = numberOf(scope, moneyTransfer, row, old);
     row.description = describeRecord(scope as BookScope, row, old, transferWords, partiesOf);
     if (from.id === to.id) return 'Transfer-Sides-Are-The-Same';
-    if (from.currency === to.currency) return row.fromAmount === row.toAmount ? null : 'Transfer-Amounts-Differ';
-    return [from.currency, to.currency].includes(scope.business.currency)
-      ? null
-      : 'Transfer-Between-Foreign-Currencies';
+    const home = scope.business.currency;
+    if (from.currency !== to.currency) {
+      if (![from.currency, to.currency].includes(home)) return 'Transfer-Between-Foreign-Currencies';
+    } else if (row.fromAmount !== row.toAmount) return 'Transfer-Amounts-Differ';
+    const [side, { currency }] = from.currency === home ? (['to', to] as const) : (['from', from] as const);
+    const before = old && currencyOn(old, side) === currency ? ratesOf(old, side) : [];
+    ratesOf(row, side).forEach((currencyRate, place) => {
+      refuseOwnRate(scope, ReceiptKind.Receipt, { currency, currencyRate, dateTime: row.dateTime }, before[place]);
+    });
+    return null;
   },
   saved: (row, scope, old) => {
     const id = post(scope as BookScope, entryOf(scope as BookScope, row), old?.document?.id);

@@ -92,7 +92,7 @@ export function refuseAccountsOfOthers(context: BusinessContext, row: Receipt, o
 const usualPart = 0.05;
 
 const givesNothingAway = ({ member }: Pick<ReadScope, 'member'>, kind: ReceiptKind) =>
-  !!member && !mayGiveAway(kind, (right) => holds(member, right));
+  !!member && !mayGiveAway(kind, (rights) => holds(member, rights));
 
 /**
  * Refuses a fee that no bank takes to a member who may give nothing away: the rest would be a discount. What was stored
@@ -111,6 +111,19 @@ export function refuseHighFee(
   refuse(textOf(scope.language, 'Fee-Not-Allowed', text));
 }
 
+/** Refuses the same member a rate that lies far from the business's own, for what it takes off an amount is given away, too. */
+export function refuseOwnRate(
+  scope: SaveScope,
+  kind: ReceiptKind,
+  money: Pick<Receipt, 'currency' | 'currencyRate' | 'dateTime'>,
+  before?: number,
+): void {
+  if (money.currencyRate === before || !givesNothingAway(scope, kind)) return;
+  const isNear = (rate: number) => Math.abs(money.currencyRate / rate - 1) <= usualPart;
+  const isUsual = ratesFor(scope, money).some(isNear);
+  refuse(!isUsual && textOf(scope.language, 'Rate-Not-Allowed', ownRateText(scope, money)));
+}
+
 /** Refuses the same member a receipt or payment by which less comes in, or more goes out, than it settles. */
 export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Receipt | null): void {
   const before = comparable(row, old);
@@ -120,10 +133,7 @@ export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Rec
       currencyPrecision(currency),
     );
   refuseHighFee(context, kindOf(row), row, feesOf(row), before ? feesOf(before) : 0);
-  if (row.currencyRate === before?.currencyRate || !givesNothingAway(context, kindOf(row))) return;
-  const isNear = (rate: number) => Math.abs(row.currencyRate / rate - 1) <= usualPart;
-  const isUsual = ratesFor(context, row).some(isNear);
-  refuse(!isUsual && textOf(context.language, 'Rate-Not-Allowed', ownRateText(context, row)));
+  refuseOwnRate(context, kindOf(row), row, before?.currencyRate);
 }
 
 /** The receipt, if the member may do that with it; refused otherwise. */

@@ -307,7 +307,9 @@ describe('receipts and payments', () => {
     const { Receipt_View, Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact } = Permission;
     const rights = [Receipt_View, Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact];
     const cashier = server.member(...rights, Permission.ReceivedCheck_Clear, Permission.Transfer_Save);
-    const seller = server.member(...rights, Permission.SaleInvoice_Discount);
+    const [seller, treasurer] = [Permission.SaleInvoice_Discount, Permission.Payment_Expense].map((right) =>
+      server.member(...rights, right, Permission.Transfer_Save),
+    );
     const byFee = (transactionFee: number) =>
       received(1000, { transactions: [byBank(cast.bank, 1000, { transactionFee })] });
     const byRate = (currencyRate: number, area: 'receipt' | 'payment' = 'receipt') =>
@@ -318,6 +320,7 @@ describe('receipts and payments', () => {
     );
     const clear = { checkId: transactions[0].check.id, dateTime: day, cash: cast.cash };
     const move = { dateTime: day, fromCash: cast.cash, toBank: cast.bank, fromAmount: 1000, toAmount: 1000 };
+    const change = { ...move, fromCash: null, fromBank: cast.dollars, fromAmount: 9, toAmount: 9300 };
     const [fee, rate] = [/^400 .* 50 at most/, /^400 .*1 USD = 1,000 IRR/];
     for (const [path, usual, other, reason] of [
       ['receipt/save', byFee(50), byFee(51), fee],
@@ -325,13 +328,19 @@ describe('receipts and payments', () => {
       ['payment/save', byRate(960, 'payment'), byRate(940, 'payment'), rate],
       ['receivedCheck/clear', { ...clear, bankFee: 50 }, { ...clear, bankFee: 51 }, fee],
       ['moneyTransfer/save', { ...move, toTransactionFee: 50 }, { ...move, fromTransactionFee: 51 }, fee],
+      ['moneyTransfer/save', change, { ...change, toAmount: 3000 }, rate],
+      ['moneyTransfer/save', { ...change, toAmount: 8700 }, { ...change, fromCurrencyRate: 333 }, rate],
     ] as const) {
       expect(await refusal(cashier, path, other)).toMatch(reason);
       expect(await refusal(cashier, path, usual)).toMatch(/^200/);
     }
-    for (const body of [byFee(900), byRate(9000)]) {
-      const agreed = await seller.post('receipt/save', body);
-      await cashier.post('receipt/save', { ...agreed, description: 'By phone' });
+    for (const [path, body, by] of [
+      ['receipt/save', byFee(900), seller],
+      ['receipt/save', byRate(9000), treasurer],
+      ['moneyTransfer/save', { ...change, fromTransactionFee: 1, toAmount: 3000 }, treasurer],
+    ] as const) {
+      const agreed = await by.post(path, body);
+      await cashier.post(path, { ...agreed, description: 'By phone' });
     }
   });
 
