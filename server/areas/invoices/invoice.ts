@@ -759,7 +759,32 @@ export function followSettling(
      WHERE settledBy = ? AND settledBy > 0`,
     receiptId,
   );
-  for (const row of settled) if (!isPaid(row)) settle(scope, row.id, { markedPaid: false, settledBy: 0 });
+  for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
+}
+
+const takeBackMark = (scope: Pick<ReadScope, 'db'>, id: number) =>
+  settle(scope, id, { markedPaid: false, settledBy: 0 });
+
+/**
+ * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
+ * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
+ * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it.
+ */
+export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, contactIds: number[]): () => void {
+  const unasked = payable('own', `(${stillOwed()} - ${askedByEarlier()}) / own.currencyRate`);
+  const marked = db.all<{ id: number; before: number }>(
+    `SELECT id, ${unasked} AS before FROM invoice AS own
+     WHERE settledBy > 0 AND settledBy > ? AND contactId IN (SELECT value FROM json_each(?))
+     ORDER BY settledBy DESC, id DESC`,
+    changedId,
+    JSON.stringify(contactIds),
+  );
+  return () => {
+    for (const { id, before } of marked) {
+      const { now } = db.get<{ now: number }>(`SELECT ${unasked} AS now FROM invoice AS own WHERE id = ?`, id)!;
+      if (now > Math.max(before, 0)) takeBackMark({ db }, id);
+    }
+  };
 }
 
 yearDeleting.listen((context) => {

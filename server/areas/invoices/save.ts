@@ -39,6 +39,7 @@ import {
   invoiceListeners,
   owedOfReturned,
   valueOfNumber,
+  watchMarks,
   withoutOldMark,
   comingFrom,
 } from './invoice';
@@ -134,6 +135,7 @@ export function saveInvoice(
     // Whoever wrote the draft keeps the invoice that it becomes.
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
     const findLeftNumbers = watchNumbers(context, row, old);
+    const followMarks = old?.contact && watchMarks(context, old.id, [old.contact.id]);
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       const payment = takePayment(context, row.id, body);
@@ -182,6 +184,7 @@ export function saveInvoice(
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, findLeftNumbers);
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
+      followMarks?.();
     };
     return { row, follow };
   };
@@ -411,11 +414,13 @@ function removeInvoice(context: YearContext, row: Invoice): void {
     return returns && textOf(context.language, 'Invoice-Leaves-Returns', row.number, returns);
   });
   const findLeftNumbers = watchNumbers(context, row);
+  const followMarks = row.contact && watchMarks(context, row.id, [row.contact.id]);
   if (row.document) unpostWithStock(context, row.document.id);
   invoice.remove(context, [row.id]);
   askFirst(context.query, findLeftNumbers);
   followPrices(context, null, row);
   invoiceListeners.deleted.forEach((listener) => listener(context, row));
+  followMarks?.();
 }
 
 yearReposting.listen((context) => {

@@ -23,7 +23,7 @@ import { nameIn } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
-import { comingFrom, followSettling, type Invoice, setPaid } from '../invoices/invoice';
+import { comingFrom, followSettling, type Invoice, setPaid, watchMarks } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -94,6 +94,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       one.items.map(({ contact, account }) => contact ?? account),
     );
 
+    const followMarks = old && watchMarks(scope, old.id, payersOf(old));
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
@@ -101,6 +102,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       letGo(scope, [...carried]);
       settle(scope, row);
       receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
+      followMarks?.();
     };
     return { row, follow };
   };
@@ -313,6 +315,8 @@ export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | nul
  */
 export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
+const payersOf = ({ items }: Receipt) => items.flatMap(({ contact }) => contact?.id ?? []);
+
 /** What a receipt or payment holds of a contact's money, in the currency of another record. */
 function heldFor(row: Receipt, contactId: number, to: Pick<Receipt, 'currency' | 'currencyRate'>): number {
   const its = row.items.filter(({ contact }) => contact?.id === contactId);
@@ -364,6 +368,7 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
+    const followMarks = watchMarks(scope, row.id, payersOf(row));
     followSettled(scope, { ...row, items: [] }, row);
     receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
@@ -371,6 +376,7 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
     receipt.erase(db, row);
     letGo(scope, row.transactions);
     settle(scope, row);
+    followMarks();
     receipt.log(scope, row, 'Delete');
   });
 }

@@ -387,6 +387,55 @@ it('counts an old bill as paid only as long as the payment that has settled it p
   expect(await isPaid()).toBe(false);
 });
 
+it('calls an old sale unpaid again when a part of what has settled it goes, and no other debt', async () => {
+  const { customer, vendor, goods, bank } = cast;
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 6, 50)]));
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 5, 100)]));
+  const other = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 100)]));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const more = { dateTime: nextDay };
+  const pay = (amount: number, area: 'receipt' | 'payment' = 'receipt') =>
+    next.post(`${area}/save`, receiptBody(area, customer, amount, [byBank(bank, amount)], more));
+  const mark = ({ id }: { id: number }, receiptId: number) =>
+    owner.post('sales/changePaidStatus', { idList: [id], paid: true, receiptId });
+  const correct = async ({ id }: { id: number }, amount: number) => {
+    const { items, transactions, ...receipt } = await next.get(`receipt/get/${id}`);
+    const lines = { items: [{ ...items[0], amount }], transactions: [{ ...transactions[0], amount }] };
+    await next.post('receipt/save', { ...receipt, ...lines });
+  };
+  const arePaid = async () => [
+    (await owner.get(`sales/get/${sale.id}`)).paid,
+    (await owner.get(`sales/get/${other.id}`)).paid,
+  ];
+  const part = await pay(200);
+  await mark(other, (await pay(100)).id);
+  const back = invoiceBody(customer, [invoiceLine(goods, 1, 100)], { ...more, returnOf: sale.id });
+  const { id: returned } = await next.post('salesReturn/saveApproved', back);
+  const last = await pay(200);
+  await mark(sale, last.id);
+
+  await correct(part, 250);
+  await correct(part, 200);
+  expect(await arePaid()).toEqual([true, true]);
+  await correct(part, 150);
+  expect(await arePaid()).toEqual([false, true]);
+  await correct(part, 200);
+  await mark(sale, last.id);
+  await next.post('salesReturn/delete', [returned]);
+  expect(await arePaid()).toEqual([false, true]);
+  await pay(100);
+  await mark(sale, last.id);
+
+  // A loan is another debt, and what he pays for it later has settled no invoice.
+  await pay(900, 'payment');
+  const later = await pay(900);
+  await next.post('receipt/delete', [later.id]);
+  expect(await arePaid()).toEqual([true, true]);
+  await next.post('receipt/delete', [part.id]);
+  expect(await arePaid()).toEqual([false, true]);
+  expect(faults(server.db)).toEqual([]);
+});
+
 it('lets a payment that was begun before the closing pass on the cheque that was chosen then', async () => {
   const { customer: payer, vendor } = cast;
   const brought = await owner.post('receipt/save', receiptBody('receipt', payer, 5, [byCheck(5, { payer })]));
