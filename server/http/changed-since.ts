@@ -1,7 +1,7 @@
 import { namedIds } from '../../common/calls/named-ids';
 import { groupBy } from '../../common/group-by';
 import { madeText } from '../../common/localization/message';
-import { entriesBetween, lastEntry, partsOfEntry } from '../store/action-log';
+import { entriesBetween, lastEntry, partsOfEntry, titleOfDeleted } from '../store/action-log';
 import { listed } from '../texts';
 import type { BusinessContext, Call, Language } from './calls';
 import { refuse } from './refusal';
@@ -16,15 +16,18 @@ export function askIfChangedSince<T>(call: Call, context: BusinessContext, body:
   const { db, language, request, query } = context;
   const path = call.path.endsWith('/:id') ? request.url.replace(/\?.*/s, '') : '';
   const named = namedIds(path, body);
+  // The work itself tells of what has been deleted.
+  const isThere = (id: number) => titleOfDeleted(db, id) === undefined;
   // One entry stands for all records.
   const entries = String(query['lastEntry'] ?? '')
     .split('-')
     .map(Number);
   const byEntry =
     entries.length > 1 ? groupBy(named, (id) => entries[named.indexOf(id)]) : new Map([[entries[0], named]]);
-  const known = [...byEntry].flatMap(([entry, ids]) =>
-    entry > 0 ? { entry, ids: call.options.loggedAs?.(context, ids) ?? ids } : [],
-  );
+  const known = [...byEntry].flatMap(([entry, all]) => {
+    const ids = all.filter(isThere);
+    return entry > 0 ? { entry, ids: call.options.loggedAs?.(context, ids) ?? ids } : [];
+  });
   if (!known.some(({ ids }) => ids.length > 0)) return work();
   return db.transaction(() => {
     const last = lastEntry(db);

@@ -5,6 +5,7 @@ import { defaultTableSetting } from '../../../common/print/table-columns';
 import { marksOfQuestion } from '../../../common/question-marks';
 import { flatten } from '../../print/marks';
 import { exported, printed } from '../../print/testing';
+import { lastEntry } from '../../store/action-log';
 import { updateBusiness, writeLogo } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
@@ -78,6 +79,7 @@ it('names a ticked invoice that somebody has deleted meanwhile, and goes on with
   const body = invoiceBody(traders.customer, [invoiceLine(traders.service, 1, 100)]);
   const [gone, kept] = [await owner.post('sales/saveApproved', body), await owner.post('sales/saveApproved', body)];
   const idList = [gone.id, kept.id];
+  const entry = lastEntry(server.db);
   await owner.post('sales/delete', [gone.id]);
   const named = `Deleted meanwhile: ${gone.number} - Customer.`;
   const asked = { idList, paperSize: 'A4-Portrait', asksFirst: true };
@@ -86,7 +88,7 @@ it('names a ticked invoice that somebody has deleted meanwhile, and goes on with
   expect((await print({ ...asked, asksFirst: [named] })).pages).toHaveLength(1);
 
   const mark = (asksFirst: string) =>
-    refusal(owner, `sales/changeSentStatus?asksFirst=${asksFirst}`, { idList, sent: true });
+    refusal(owner, `sales/changeSentStatus?lastEntry=${entry}&asksFirst=${asksFirst}`, { idList, sent: true });
   expect(await mark('true')).toBe(`400 Asks-First-${named}`);
   expect(await mark(marksOfQuestion(named).join('-'))).toMatch(/^200/);
   expect(await owner.get(`sales/get/${kept.id}`)).toMatchObject({ sent: true });
