@@ -31,6 +31,7 @@ export const otherTitles: Partial<Record<MessageKey, string[]>> = {
     'مالیات بر ارزش افزوده',
     'مالیات ارزش افزوده',
     'مالیات و عوارض ارزش افزوده',
+    'جمع مالیات و عوارض ارزش افزوده',
     'ارزش افزوده',
     'Tax amount',
     'VAT amount',
