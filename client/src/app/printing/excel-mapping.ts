@@ -28,7 +28,16 @@ import {
   withPlainDay,
 } from '@common/print/excel-file';
 import { otherTitles } from '@common/print/sheet-titles';
-import { figureIn, figuresOf, namesLineSum, namesNoFigure, namesTaxWithin, ofEach, ofSeveral } from './line-figures';
+import {
+  figureIn,
+  figuresOf,
+  lastWordOf,
+  namesChange,
+  namesLineSum,
+  namesTaxWithin,
+  ofEach,
+  ofSeveral,
+} from './line-figures';
 
 /** What the cells of a column hold, below its title and in the host's currency; NaN where that can't be told. */
 type Reading = (cell: unknown, title: string, currency: string) => unknown;
@@ -48,9 +57,6 @@ export interface ExcelMappingField {
 
 /** A cell with the title of its field, and the word of its column's own title that may be a unit. */
 export type NamedCell = [title: string, cell: unknown, word?: string];
-
-/** The word that ends a title, as in "Quantity (packs)" or "Quantity kg". */
-const lastWord = /\(([^()]+)\)\s*$|\s([^\s()]+)\s*$/;
 
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
 export function nameCells(rowNumber: number, cells: NamedCell[]): string {
@@ -267,9 +273,13 @@ export class ExcelMapping {
     return (this.file?.columns ?? []).flatMap((_, place) => (taken.includes(place) ? [] : place));
   }
 
-  /** The unread columns that say what each line comes to. */
+  /** The unread columns that say what each line comes to, in the money of its price. */
   sumPlaces(): number[] {
-    return this.unreadPlaces().filter((place) => namesLineSum(this.file!.columns[place]));
+    const { columns = [] } = this.file ?? {};
+    const isOther = (title = '') => namesOtherMoney(title, this.currency);
+    const isOtherPrice = isOther(columns[this.placeOf('unitPrice')]);
+    const isSameMoney = (title: string) => !namesMoney(title) || isOther(title) === isOtherPrice;
+    return this.unreadPlaces().filter((place) => namesLineSum(columns[place]) && isSameMoney(columns[place]));
   }
 
   /**
@@ -297,7 +307,7 @@ export class ExcelMapping {
       const isHinted = further.some((hint) => hint.test(title));
       const follows = filled.every(({ figure, sums, others }) => isAmong([...sums, ...others], figure));
       if (namesLineSum(title) || (follows && !(isHinted && hints['Quantity'].test(title)))) return false;
-      return isHinted || (hasAmounts && !isSettled && !hiddenColumns.includes(place) && !namesNoFigure(title));
+      return isHinted || (hasAmounts && !isSettled && !hiddenColumns.includes(place) && namesChange(title));
     };
     return figured.filter(changes).map(({ place }) => place);
   }
@@ -442,9 +452,7 @@ export class ExcelMapping {
   }
 
   private lastWordOf({ columnIndex }: ExcelMappingField): string {
-    const title = withoutMoney(this.file!.columns[columnIndex] ?? '');
-    const [, inBrackets, last] = lastWord.exec(title) ?? [];
-    return inBrackets ?? last ?? '';
+    return lastWordOf(this.file!.columns[columnIndex] ?? '');
   }
 
   private read(index: number, item: ExcelMappingField): unknown {

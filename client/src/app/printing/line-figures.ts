@@ -1,4 +1,5 @@
-import { moneyInCell, ofEachRow } from '@common/print/excel-file';
+import { withoutMoney } from '@common/localization/currency-name';
+import { isUnit, moneyInCell, ofEachRow } from '@common/print/excel-file';
 
 /** What a row of a sheet says of a line: figures, and shares such as "10%". */
 interface LineCells {
@@ -11,18 +12,28 @@ interface LineCells {
 const ofPart = /تخفیف|مالیات|عوارض|ارزش\s*افزوده|هزینه|کرایه|حمل|disc|\b(tax|vat|freight|shipping|delivery)\b/i;
 const afterPart = /پس از|بعد از|کسر|احتساب|شامل|علاوه|(?<!\p{L})با(?!\p{L})|\b(after|incl\w*|with|plus|less|net)\b/iu;
 const ofOne = /واحد|(?<!\p{L})(هر|فی)(?!\p{L})|\b(unit|per|each)\b/iu;
-const ofGoods = /تعداد|مقدار|وزن|حجم|موجودی|\b(quantity|qty|weight|volume|pieces|stock)\b/i;
+const ofGoods = /تعداد|مقدار|وزن|حجم|موجودی|\b(quantity|qty|weight|wt|volume|pieces|stock)\b/i;
+const ofOtherPrice = /مصرف|عمده|همکار|قبلی|\b(consumer|retail|wholesale|previous|last|old)\b/i;
+/** A price, unless it is that of all: "Net price", but not "Total price". */
+const ofPrice = /^(?!.*(جمع|(?<!\p{L})کل(?!\p{L})|total)).*(قیمت|نرخ|خرید|فروش|price|cost|rate)/isu;
 const amounts = /مبلغ|جمع|خالص|پرداخت|بها|(?<!\p{L})کل(?!\p{L})|\b(\w*total|amount|sum|net|gross|value)\b/iu;
+
+/** The word that ends a title and may be a unit, as in "Quantity (packs)" or "Quantity kg". */
+export function lastWordOf(title: string): string {
+  const [, inBrackets, last] = /\(([^()]+)\)\s*$|\s([^\s()]+)\s*$/.exec(withoutMoney(title)) ?? [];
+  return inBrackets ?? last ?? '';
+}
 
 /** Whether a title names what a whole line comes to, be it with its discount and tax or without. */
 export const namesLineSum = (title: string): boolean =>
-  amounts.test(title) && (!ofPart.test(title) || afterPart.test(title)) && !ofOne.test(title) && !ofGoods.test(title);
+  amounts.test(title) &&
+  (!ofPart.test(title) || afterPart.test(title)) &&
+  ![ofOne, ofGoods, ofOtherPrice, ofPrice].some((other) => other.test(title)) &&
+  !isUnit(lastWordOf(title));
 
-/** Titles below which figures are signs, days, places or a stock, and change nothing of a line. */
-export const namesNoFigure = (title: string): boolean =>
-  /کد|شناسه|شماره|ردیف|سریال|تلفن|تاریخ|سال|قفسه|انبار|موجودی|code|serial|phone|date|shel(f|ves)|stock|warehouse|(?<!\p{L})(id|nos?|nr|ref|sku|gtin|ean|hs|row|line|item|page|year)(?!\p{L})|^\P{L}*$/iu.test(
-    title,
-  );
+/** Whether a title names what is added to a line or taken off it, besides discounts and taxes. */
+export const namesChange = (title: string): boolean =>
+  /کسر|کسور|اضافه|برگشت|پورسانت|هزینه|\b(refund|rebate|fee|(sur)?charge|deduction|commission)s?\b/i.test(title);
 
 /** Names of a price that holds for several at once, as "Price per 100" does. */
 export const ofSeveral = /((?<!\p{L})(هر|per)|\/)\s*\p{Nd}|\p{Nd}\s*(عدد|تایی|pcs|pieces|units)/iu;

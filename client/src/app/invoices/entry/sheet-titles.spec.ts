@@ -22,6 +22,10 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
   ],
   [
     'bill',
+    'کد کالا: code | تعداد: quantity | مبلغ واحد (ریال): unitPrice | جمع مالیات و عوارض ارزش افزوده (ریال): tax',
+  ],
+  [
+    'bill',
     'کد: code | نام کالا | تعداد: quantity | واحد: unit | قیمت واحد: unitPrice | درصد تخفیف: discount | مالیات بر ارزش افزوده: tax | جمع کل',
   ],
   [
@@ -91,6 +95,11 @@ it.each<[titles: string, rows: unknown[][], unread?: string[]]>([
   ['Code | Qty | Price | Discount | Cash discount | Amount', [[12, 10, 1000, 500, 400, 10_000]], ['Cash discount']],
   ['Code | Qty | Price | Refund | Year | HS code', [[12, 10, 1000, 400, 2026, 30_049_099]], ['Refund']],
   ['Code | Qty | Price | Refund | Total', [[12, 10, 1000, 400, 10_000]]],
+  [
+    'کد | تعداد | فی | قیمت مصرف‌کننده | وزن | تعداد در کارتن | انقضا | کسورات',
+    [[12, 10, 1000, 1300, 4, 6, 1406, 50]],
+    ['کسورات'],
+  ],
 ])('names the columns of “%s” that may change what a line comes to', (titles, rows, unread = []) => {
   for (const texts of [start, general]) registerTexts(texts);
   const mapping = mappings.bill();
@@ -99,4 +108,17 @@ it.each<[titles: string, rows: unknown[][], unread?: string[]]>([
   mapping.file = { columns, colCount: columns.length, rowCount: rows.length, rows: rows as never, rowNumbers };
   mapping.findColumns();
   expect(mapping.unreadTitles()).toEqual(unread);
+});
+
+it('takes no other price, weight, count or money for what a line comes to', () => {
+  for (const texts of [start, general]) registerTexts(texts);
+  const sums = ['مبلغ کل', 'جمع قیمت', 'Total price', 'Net amount', 'مبلغ کل (ریال)'];
+  const others =
+    'مبلغ مصرف‌کننده | بهای خرید (ریال) | قیمت خالص | Net price | Net wt (kg) | Total pcs | جمع کارتن | مبلغ خرید قبلی | مبلغ کل (تومان)';
+  const mapping = Object.assign(mappings.bill(), { currency: 'IRR' });
+  const columns = ['کد', 'تعداد', 'قیمت (ریال)', ...sums, ...others.split(' | ')];
+  const rows = [columns.map(() => 1)];
+  mapping.file = { columns, colCount: columns.length, rowCount: 1, rows, rowNumbers: [2] };
+  mapping.findColumns();
+  expect(mapping.sumPlaces().map((place) => columns[place])).toEqual(sums);
 });
