@@ -329,10 +329,14 @@ it('takes back from who may set no prices only what the customer has bought, wha
   await back(1, { contact: vendor, returnOf: other.id });
   await refused(back(2));
   await back(1);
-  // Nor is more given for a piece than anybody has paid.
+  // Nor is more given for a piece than anybody has paid, but for the new price that the editor fills in.
+  const at = (unitPrice: number) => ({ items: [{ ...pieces(1)[0], unitPrice }] });
   await owner.post('product/save', { id: goods.id, salesPrice: 2400 });
-  await sell(2);
-  await refused(back(1, { items: [{ ...pieces(1)[0], unitPrice: 200 }] }));
+  await sell(3);
+  await back(1, at(300), owner);
+  await refused(back(1, at(300)));
+  await back(1, at(200));
+  await back(1);
   // What the owner has agreed to take back stands in nobody's way.
   const agreed = await back(9, { contact: vendor }, owner);
   await clerk.post('salesReturn/saveApproved', { ...agreed, note: 'By phone' });

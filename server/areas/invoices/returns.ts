@@ -16,7 +16,7 @@ import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { listed } from '../../texts';
 import { commissionsOf } from './commission';
-import { deductionsOf, type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
+import { deductionsOf, type Invoice, type InvoiceLine, invoice, PriceFor, valueOfNumber } from './invoice';
 
 type Return = Pick<Invoice, 'invoiceType' | 'year' | 'dateTime' | 'reference' | 'returnOf'> & {
   contact: { id: number } | null;
@@ -284,7 +284,8 @@ function boughtBy({ db }: ReadScope, contactId: number, productId: number, since
 
 /**
  * What a sales return takes back that its customer has not bought, or not so much of it, or never at such a price, as names.
- * Other returns count whether or not they name a sale.
+ * Other returns count whether or not they name a sale. A price at which others buy by now may stand: the editor
+ * proposes it, and who may set no prices can't lower it.
  */
 export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.invoiceType !== InvoiceType.SalesReturn) return [];
@@ -295,7 +296,8 @@ export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | 
     const grows = (figure: 'mainQuantity' | 'totalAmount') => total(back, figure) > total(former, figure);
     if (!grows('mainQuantity') && !grows('totalAmount')) return false;
     const { left, price } = boughtBy(scope, source?.contactId ?? row.contact!.id, id, row.returnOf, row);
-    const isDear = total(back, 'totalAmount') > price * total(back, 'mainQuantity') + roundingIn(row, back);
+    const own = back.filter(({ priceFor }) => priceFor < PriceFor.Lists);
+    const isDear = total(own, 'totalAmount') > price * total(own, 'mainQuantity') + roundingIn(row, own);
     return left < -0.00005 || (isDear && !bringsRest(scope, row, id));
   });
 }
