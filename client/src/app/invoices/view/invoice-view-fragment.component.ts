@@ -223,6 +223,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected addReceipt(): void {
+    const { toPay, remaining: openAmount } = this.record;
+    // Money that comes although all goods were returned can still be booked, but nobody is asked for any.
+    if (!toPay && openAmount) notifyWarning('Nothing-Left-After-Returns', 15_000);
     if (this.financialYear.closed) {
       // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
       const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
@@ -234,9 +237,6 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
       const ofInvoice = `&invoice=${this.id}&type=${this.invoiceType}&number=${encodeURIComponent(number)}`;
       return this.openPage(this.may(this.kind.rights.changeStatus) ? owed + ofInvoice : owed);
     }
-    const { toPay, remaining: openAmount } = this.record;
-    // Money that comes although all goods were returned can still be booked, but nobody is asked for any.
-    if (!toPay && openAmount) notifyWarning('Nothing-Left-After-Returns', 15_000);
     const asked = new Invoice({ ...this.record, remaining: toPay });
     this.receipt = Object.assign(newReceipt(asked, this.kind, this.statement.entry), { openAmount });
   }
