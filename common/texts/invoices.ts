@@ -15,8 +15,8 @@ export const invoices = {
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
   'Paid-Since-On-Account': [
-    'مانده پس از بستن سال از راه حساب شخص تسویه شده است.',
-    'The rest was settled through the contact’s account after the year was closed.',
+    'مانده از راه حساب شخص تسویه شده است.',
+    'The rest was settled through the contact’s account.',
   ],
   'On-Contact-Account': ['در حساب شخص', 'On the contact’s account'],
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
