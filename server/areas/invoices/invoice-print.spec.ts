@@ -297,4 +297,8 @@ it('asks in the next year for nothing that was paid on account there', async () 
   expect(card).toMatchObject({ salesInvoiceCount: 1, salesInvoiceSum: 700 });
   await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice remaining], [balance]' });
   expect(await owner.get(`sms/getInvoiceSmsText/${older.id}`)).toEqual({ text: '۰ ریال, ۷۰۰ ریال بدهکار' });
+  // What comes back later makes it no less paid.
+  const back = { dateTime: '2027-04-01T00:00:00', returnOf: older.id };
+  await next.post('salesReturn/saveApproved', invoiceBody(buyer, [invoiceLine(service, 1, 200)], back));
+  expect((await print({ showReceipt: true }, owner, older.id)).text).toMatch(/account \| 700 \| Remaining \| 0/);
 });
