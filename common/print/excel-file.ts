@@ -84,7 +84,7 @@ export function countInCell(cell: unknown): number | null {
 
 /** How units are compared: however they are spelled, and one like several. */
 const plainUnit = (unit: unknown) =>
-  fold(String(unit ?? ''))
+  fold(String(unit ?? '').replace(/(?<=\p{L}{2}[\s\u200c]?)ها\s*$/u, ''))
     .replace(/\s/g, '')
     .replace(/(?<=[a-z])s$/, '');
 /** Makes a test for a unit that goes by several names. */

@@ -34,6 +34,7 @@ import {
   lastWordOf,
   namesChange,
   namesLineSum,
+  namesOwnDiscount,
   namesTaxWithin,
   ofEach,
   ofSeveral,
@@ -282,6 +283,13 @@ export class ExcelMapping {
     return this.unreadPlaces().filter((place) => namesLineSum(columns[place]) && isSameMoney(columns[place]));
   }
 
+  /** Where a row below the table may say what all lines come to, the likeliest place first. */
+  totalPlaces(): number[] {
+    const price = this.placeOf('unitPrice');
+    const others = this.file!.columns.flatMap((title, place) => (!title.trim() || place === price ? place : []));
+    return [...this.sumPlaces().reverse(), ...others.reverse()];
+  }
+
   /**
    * The unread columns that may change what a line comes to, for their figures don't follow from what is read of it. Where
    * the sheet's own sums do, only bonus goods, a second discount and the like are left.
@@ -292,7 +300,9 @@ export class ExcelMapping {
     const hasAmounts = this.items.some(({ read }) => read === amountInCell);
     const lines = rows.flatMap((cells, index) => {
       const line = this.getRow(index);
-      return line['quantity'] > 0 && (!hasAmounts || line['unitPrice'] > 0) ? { cells, ...figuresOf(line) } : [];
+      return line['quantity'] > 0 && (!hasAmounts || line['unitPrice'] > 0)
+        ? { cells, discount: figureIn(line['discount'], this.currency), ...figuresOf(line) }
+        : [];
     });
     const rounded = 10 ** -currencyPrecision(this.currency) / 2;
     const isAmong = (figures: number[], figure: number) =>
@@ -306,7 +316,14 @@ export class ExcelMapping {
     const changes = ({ place, title, filled }: (typeof figured)[number]) => {
       const isHinted = further.some((hint) => hint.test(title));
       const follows = filled.every(({ figure, sums, others }) => isAmong([...sums, ...others], figure));
-      if (namesLineSum(title) || (follows && !(isHinted && hints['Quantity'].test(title)))) return false;
+      // The same figure again, and not the share beside its amount.
+      const isSecondDiscount =
+        !isSettled &&
+        hints['Discount'].test(title) &&
+        namesOwnDiscount(title) &&
+        filled.every(({ figure, discount }) => figure === discount);
+      const isOwn = isHinted && (hints['Quantity'].test(title) || isSecondDiscount);
+      if (namesLineSum(title) || (follows && !isOwn)) return false;
       return isHinted || (hasAmounts && !isSettled && !hiddenColumns.includes(place) && namesChange(title));
     };
     return figured.filter(changes).map(({ place }) => place);

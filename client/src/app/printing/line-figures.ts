@@ -18,9 +18,9 @@ const ofOtherPrice = /مصرف|عمده|همکار|قبلی|\b(consumer|retail|w
 const ofPrice = /^(?!.*(جمع|(?<!\p{L})کل(?!\p{L})|total)).*(قیمت|نرخ|خرید|فروش|price|cost|rate)/isu;
 const amounts = /مبلغ|جمع|خالص|پرداخت|بها|(?<!\p{L})کل(?!\p{L})|\b(\w*total|amount|sum|net|gross|value)\b/iu;
 
-/** The word that ends a title and may be a unit, as in "Quantity (packs)" or "Quantity kg". */
+/** The word that ends a title and may be a unit, as in "Quantity (packs)", "Qty/pack" or "Packs". */
 export function lastWordOf(title: string): string {
-  const [, inBrackets, last] = /\(([^()]+)\)\s*$|\s([^\s()]+)\s*$/.exec(withoutMoney(title)) ?? [];
+  const [, inBrackets, last] = /\(([^()]+)\)\s*$|(?:^|[\s/])([^\s()/]+)\s*$/.exec(withoutMoney(title)) ?? [];
   return inBrackets ?? last ?? '';
 }
 
@@ -30,6 +30,15 @@ export const namesLineSum = (title: string): boolean =>
   (!ofPart.test(title) || afterPart.test(title)) &&
   ![ofOne, ofGoods, ofOtherPrice, ofPrice].some((other) => other.test(title)) &&
   !isUnit(lastWordOf(title));
+
+/** Whether a title names a discount of its own, such as "Cash discount". "Total discount" is that of the line again. */
+export const namesOwnDiscount = (title: string): boolean =>
+  /\p{L}/u.test(
+    withoutMoney(title).replace(
+      /تخفیف(ات)?|مبلغ|جمع|کل|درصد|نرخ|واحد|هر|discounts?|disc|total|amount|value|percent(age)?|rate|per|each|unit/gi,
+      '',
+    ),
+  );
 
 /** Whether a title names what is added to a line or taken off it, besides discounts and taxes. */
 export const namesChange = (title: string): boolean =>

@@ -91,6 +91,7 @@ export function findSheetProducts(
   unitsOf?: UnitsOf,
 ): Observable<SheetProducts> {
   const [places, sums] = [mapping.textColumns(), mapping.sumPlaces()];
+  const totals = mapping.file ? mapping.totalPlaces() : [];
   const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
     row: mapping.getRow(index),
     number: mapping.file!.rowNumbers[index],
@@ -98,6 +99,9 @@ export function findSheetProducts(
     quantities: mapping.quantitiesOf(index),
     price: mapping.priceOf(index),
     sums: sums.map((place): NamedCell => [mapping.nameOf(place), mapping.file!.rows[index][place]]),
+    total: totals
+      .map((place) => moneyInCell(mapping.file!.rows[index][place], mapping.currency) || 0)
+      .find((figure) => figure > 0),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
     cells: mapping.file!.rows[index].map(textInCell),
   }));
@@ -118,6 +122,8 @@ interface ReadRow {
   quantities?: NamedCell[];
   price?: NamedCell;
   sums?: NamedCell[];
+  /** What all lines come to, if the row stands below them. */
+  total?: number;
   /** What may name the product. */
   texts?: string[];
   /** All that the row holds, also in columns that fill no field. */
@@ -217,7 +223,7 @@ export function matchProducts(
     cells.some(isWord) && cells.some((cell) => !isBlank(cell) && !Number.isNaN(moneyInCell(cell)));
   const filled = rows.filter((one) => isRead(one) || namesFigure(one));
   const above: unknown[][] = [];
-  for (const { row, number, faults, quantities = [], price, sums, texts = [], cells: all = [] } of filled) {
+  for (const { row, number, faults, quantities = [], price, sums, total, texts = [], cells: all = [] } of filled) {
     const barcodes = barcodesOf(row).map(spelt);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
@@ -235,9 +241,8 @@ export function matchProducts(
     if (!product && namesSum(name) && addedUp(above, all)?.some(isSum)) continue;
     above.push(all);
     // An editor with prices compares that with its lines.
-    const amount = 'unitPrice' in row ? Math.max(...all.map((cell) => moneyInCell(cell) || 0)) : 0;
-    if (!product && amount > 0 && namesSumAlone(name)) {
-      found.sums.push({ number, name: name!, amount });
+    if (!product && 'unitPrice' in row && namesSumAlone(name)) {
+      if (total) found.sums.push({ number, name: name!, amount: total });
       continue;
     }
     const units = product ? unitsOf(product) : [];

@@ -3,6 +3,7 @@ import { receiptMapping } from '@app/warehouse/receipt/receipt-lines';
 import { countMapping } from '@app/warehouse/stock-taking/count-lines';
 import { InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
+import { isUnit } from '@common/print/excel-file';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { warehouse } from '@common/texts/warehouse';
@@ -93,6 +94,12 @@ it.each<[titles: string, rows: unknown[][], unread?: string[]]>([
   ],
   ['کد | تعداد | فی | جایزه | مبلغ', [[12, 10, 1000, 10, 10_000]], ['جایزه']],
   ['Code | Qty | Price | Discount | Cash discount | Amount', [[12, 10, 1000, 500, 400, 10_000]], ['Cash discount']],
+  [
+    'Code | Qty | Price | Discount | Cash discount | Total discount | Disc %',
+    [[12, 10, 1000, 500, 500, 500, 5]],
+    ['Cash discount'],
+  ],
+  ['کد | تعداد | فی | تخفیف ٪ | تخفیف نقدی ٪', [[12, 10, 1000, 5, 5]], ['تخفیف نقدی ٪']],
   ['Code | Qty | Price | Refund | Year | HS code', [[12, 10, 1000, 400, 2026, 30_049_099]], ['Refund']],
   ['Code | Qty | Price | Refund | Total', [[12, 10, 1000, 400, 10_000]]],
   [
@@ -121,4 +128,28 @@ it('takes no other price, weight, count or money for what a line comes to', () =
   mapping.file = { columns, colCount: columns.length, rowCount: 1, rows, rowNumbers: [2] };
   mapping.findColumns();
   expect(mapping.sumPlaces().map((place) => columns[place])).toEqual(sums);
+});
+
+it.each([
+  ['کارتن', 'فی', 'کارتن', ''],
+  ['بسته‌ها', 'قیمت/کارتن', 'بسته‌ها', 'کارتن'],
+  ['Qty/pack', 'Price/unit', 'pack', ''],
+  ['Quantity (packs)', 'Price per carton', 'packs', 'carton'],
+])('finds the units in the titles “%s” and “%s”', (quantity, price, ...units) => {
+  const mapping = mappings.bill();
+  mapping.file = { columns: [quantity, price], colCount: 2, rowCount: 1, rows: [[1, 2]], rowNumbers: [2] };
+  for (const item of mapping.items) item.columnIndex = ['quantity', 'unitPrice'].indexOf(item.field);
+  const words = [mapping.quantitiesOf(0)[0], mapping.priceOf(0)!].map(([, , word]) => word);
+  expect(words.map((word) => (isUnit(word!) ? word : ''))).toEqual(units);
+});
+
+it('finds what all lines come to in the place of a sum, and not in that of quantities or weights', () => {
+  const totalsOf = (columns: string[]) => {
+    const mapping = mappings.bill();
+    mapping.file = { columns, colCount: columns.length, rowCount: 1, rows: [columns.map(() => 1)], rowNumbers: [2] };
+    mapping.findColumns();
+    return mapping.totalPlaces();
+  };
+  expect(totalsOf(['کد', 'تعداد', 'فی', 'وزن'])).toEqual([2]);
+  expect(totalsOf(['کد', 'تعداد', 'فی', 'مبلغ کل', ''])).toEqual([3, 4, 2]);
 });
