@@ -12,8 +12,10 @@ interface LineCells {
 const ofPart = /تخفیف|مالیات|عوارض|ارزش\s*افزوده|هزینه|کرایه|حمل|disc|\b(tax|vat|freight|shipping|delivery)\b/i;
 const afterPart = /پس از|بعد از|کسر|احتساب|شامل|علاوه|(?<!\p{L})با(?!\p{L})|\b(after|incl\w*|with|plus|less|net)\b/iu;
 const ofOne = /واحد|(?<!\p{L})(هر|فی)(?!\p{L})|\b(unit|per|each)\b/iu;
-const ofGoods = /تعداد|مقدار|وزن|حجم|موجودی|\b(quantity|qty|weight|wt|volume|pieces|stock)\b/i;
-const ofOtherPrice = /مصرف|عمده|همکار|قبلی|\b(consumer|retail|wholesale|previous|last|old)\b/i;
+const ofGoods =
+  /تعداد|مقدار|وزن|حجم|متراژ|موجودی|امتیاز|\b(quantity|qty|weight|wt|volume|cbm|pieces|units|stock|points)\b/i;
+const ofOtherPrice =
+  /مصرف|عمده|همکار|قبلی|جلد|تمام|پایه|مصوب|سود|بیمه|\b(consumer|retail|wholesale|previous|last|old|base|profit|margin|insurance)\b/i;
 /** A price, unless it is that of all: "Net price", but not "Total price". */
 const ofPrice = /^(?!.*(جمع|(?<!\p{L})کل(?!\p{L})|total)).*(قیمت|نرخ|خرید|فروش|price|cost|rate)/isu;
 const amounts = /مبلغ|جمع|خالص|پرداخت|بها|(?<!\p{L})کل(?!\p{L})|\b(\w*total|amount|sum|net|gross|value)\b/iu;
@@ -42,6 +44,7 @@ export const namesOwnDiscount = (title: string): boolean =>
 
 /** Whether a title names what is added to a line or taken off it, besides discounts and taxes. */
 export const namesChange = (title: string): boolean =>
+  !/شماره|کد|مرکز|موجودی|\b(number|no|code|cent(er|re))\b/i.test(title) &&
   /کسر|کسور|اضافه|برگشت|پورسانت|هزینه|\b(refund|rebate|fee|(sur)?charge|deduction|commission)s?\b/i.test(title);
 
 /** Names of a price that holds for several at once, as "Price per 100" does. */

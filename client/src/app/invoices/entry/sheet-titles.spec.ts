@@ -121,7 +121,7 @@ it('takes no other price, weight, count or money for what a line comes to', () =
   for (const texts of [start, general]) registerTexts(texts);
   const sums = ['مبلغ کل', 'جمع قیمت', 'Total price', 'Net amount', 'مبلغ کل (ریال)'];
   const others =
-    'مبلغ مصرف‌کننده | بهای خرید (ریال) | قیمت خالص | Net price | Net wt (kg) | Total pcs | جمع کارتن | مبلغ خرید قبلی | مبلغ کل (تومان)';
+    'مبلغ مصرف‌کننده | بهای خرید (ریال) | قیمت خالص | Net price | Net wt (kg) | Total pcs | جمع کارتن | مبلغ خرید قبلی | بهای تمام‌شده | Total units | مبلغ کل (تومان)';
   const mapping = Object.assign(mappings.bill(), { currency: 'IRR' });
   const columns = ['کد', 'تعداد', 'قیمت (ریال)', ...sums, ...others.split(' | ')];
   const rows = [columns.map(() => 1)];

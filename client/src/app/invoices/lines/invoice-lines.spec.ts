@@ -480,6 +480,20 @@ it.each<[string, object, number | null]>([
 });
 
 it.each([
+  ['a further discount', 1700, 1],
+  ['the price in a shop', 2600, 0],
+  ['a deposit', 300, 0],
+])('compares %s beside the right sums of a sheet only where it may be one of them', (title, figure, told) => {
+  registerTexts(invoices);
+  const row = { unit: 'box', quantity: 2, unitPrice: 1000, discount: 100 };
+  const sums: NamedCell[] = [
+    [title, figure],
+    ['Total', 1900],
+  ];
+  expect(tellDiffering(linesOf(), { lines: [{ product: tea, row, sums }], sums: [] })).toHaveLength(told);
+});
+
+it.each([
   ['10%', '10%', [100, 90]],
   [0.1, 0.1, [100, 90]],
   ['100%', 5, [1000, 5]],

@@ -153,20 +153,26 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
     if (!said || [...own, ...others].some((one) => apart(one) <= rounded)) return '';
     return t.translate('x-Here-y', shown(said), shown(own.sort((a, b) => apart(a) - apart(b))[0]));
   };
-  const rows = found.flatMap(({ sums: said = [], number, product }, place) => {
+  const compared = found.map(({ sums: cells = [], product }, place) => {
     const { amount, net, tax, totalAmount, quantity } = trial.items[place];
     // Who changes a row of this editor's own sheet leaves the old amount beside it.
     const before = (olds.get(product.id) ?? []).map(({ totalAmount: old }) => old);
-    const [first] = said.flatMap(([title, cell]) => {
-      const told = differs(
-        moneyInCell(cell, currency) || 0,
-        [amount, net, totalAmount],
-        [amount + tax, ...before],
-        quantity,
-      );
-      return told ? `${number} (${title}: ${told})` : [];
+    return cells.map(([title, cell]) => {
+      const said = moneyInCell(cell, currency) || 0;
+      const told = differs(said, [amount, net, totalAmount], [amount + tax, ...before], quantity);
+      // A little less is left after a further discount.
+      return { title, said, told, isFar: !said || (!!told && (said > totalAmount || said * 2 < net)) };
     });
-    return first ?? [];
+  });
+  const [first = []] = compared;
+  const agrees = first.some(
+    (_, column) => compared.some((row) => row[column].said) && compared.every((row) => !row[column].told),
+  );
+  // Beside a column that agrees throughout, one that is far off in each row holds something else.
+  const isSum = first.map((_, column) => !agrees || !compared.every((row) => row[column].isFar));
+  const rows = compared.flatMap((cells, place) => {
+    const wrong = cells.find(({ told }, column) => told && isSum[column]);
+    return wrong ? `${found[place].number} (${wrong.title}: ${wrong.told})` : [];
   });
   const { amount, discount, tax, quantity } = trial.totals;
   const net = amount - discount;
