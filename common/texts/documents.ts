@@ -80,6 +80,7 @@ export const documents = {
     'An automatic document cannot be deleted. Delete its invoice, receipt or payment instead.',
   ],
   'Copy-Description-To-Lines': ['نوشتن این شرح در همهٔ ردیف‌ها', 'Copy the description to all lines'],
+  'Count-Documents': ['{0} سند', '{0} {0|document|documents}'],
   'Create-Aggregated-Documents': ['ایجاد اسناد تجمیعی', 'Create aggregated documents'],
   'Days-Summed-Up-Already': [
     'این روزها پیش از این تجمیع شده‌اند. جایگزین شوند؟',

@@ -160,7 +160,7 @@ export function defineForm<P extends Extract<Path, `print/${string}`>>(
 ): void {
   yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Body<'print/document'>>, (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
-    const there = stillThere(context, body, body.idList);
+    const there = stillThere(context, body, body.idList, path === 'print/document');
     const ids = body.idList.filter((id) => there.has(id));
     if (body.templateId) return printByTemplate(context, findTemplate(context, body.templateId), ids);
     // All records are read before the first is laid out: a save in between can't change the printout.

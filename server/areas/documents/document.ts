@@ -333,7 +333,7 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
 yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { idList: ids, locked }) =>
   context.db.transaction(() => {
     // A lock also keeps the record behind the document from being changed.
-    const there = [...stillThere(context, context.query, ids)];
+    const there = [...stillThere(context, context.query, ids, true)];
     refuseClosedLines(context, namedIn(context.db, 'documentId', there));
     for (const id of there) {
       context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);

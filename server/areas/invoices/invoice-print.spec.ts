@@ -92,6 +92,12 @@ it('names a ticked invoice that somebody has deleted meanwhile, and goes on with
   expect(await mark('true')).toBe(`400 Asks-First-${named}`);
   expect(await mark(marksOfQuestion(named).join('-'))).toMatch(/^200/);
   expect(await owner.get(`sales/get/${kept.id}`)).toMatchObject({ sent: true });
+
+  // Their documents go and stay with them.
+  const documents = { idList: [gone.document.id, kept.document.id], paperSize: 'A4-Portrait', locked: false };
+  const counted = '400 Asks-First-Deleted meanwhile: 1 document.';
+  expect(await refusal(owner, 'print/document', { ...documents, asksFirst: true })).toBe(counted);
+  expect(await refusal(owner, 'document/changeLockStatus?asksFirst=true', documents)).toBe(counted);
   await owner.post('sales/delete', idList);
   expect(await refusal(owner, `sales/get/${kept.id}`, undefined, 'GET')).toMatch(/^404/);
 });
