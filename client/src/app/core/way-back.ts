@@ -173,14 +173,15 @@ export class WayBack {
 
   /**
    * Takes the step of the browser that is under way only once the user agrees. Meanwhile the page on the screen has its own
-   * address, and the next step back closes the question.
+   * address, and the next step back closes the question. An address that the app has not written itself is opened anew.
    */
-  stepAfter(question: Observable<boolean>): Observable<false> {
-    const { visit } = this.kept.at(-1) ?? ground;
-    const place = this.way.findLastIndex((step) => step.visit === visit);
+  stepAfter(question: Observable<boolean>, address = ''): Observable<false> {
+    const next = this.kept.at(-1);
+    const place = this.way.findLastIndex((step) => step.visit === next?.visit);
     question.subscribe((agrees) => {
       if (!agrees) return;
       this.goes = this.isAgreed = true;
+      if (!next) return void this.router.navigateByUrl(address);
       this.typingAhead.awaitStepBack();
       this.location.historyGo(place < 0 ? 1 : place + 1 - this.way.length);
     });

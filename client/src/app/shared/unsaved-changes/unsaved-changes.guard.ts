@@ -56,10 +56,11 @@ function fetchNext(next?: RouterStateSnapshot): Observable<unknown> {
  */
 export const leaveGuard: CanDeactivateFn<unknown> = (_component, _route, _state, next?: RouterStateSnapshot) => {
   const messageBox = inject(MessageBoxService);
-  const step = inject(Router).currentNavigation()?.trigger === 'popstate' ? inject(WayBack) : null;
-  if (step && !step.goes && inject(Layers).goBack()) return false;
-  if (step?.isAgreed) return true;
-  const leaves = () => mayLeave(messageBox, step ? (box) => step.stepAfter(askToLeave(box)) : askToLeave);
+  const way = inject(WayBack);
+  if (way.isAgreed) return true;
+  const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
+  if (isStep && !way.goes && inject(Layers).goBack()) return false;
+  const leaves = () => mayLeave(messageBox, isStep ? (box) => way.stepAfter(askToLeave(box), next?.url) : askToLeave);
   const comes = () => fetchNext(next).pipe(switchMap(leaves));
   return leaves().pipe(switchMap((left) => (left && !hasUnsavedWork() ? comes() : of(left))));
 };
