@@ -1,7 +1,7 @@
 // Says which of the built client's scripts become one file.
 
 /** To spare a page one file, it may fetch so many bytes, before they are packed, that it has no use for. */
-const fileCost = 100_000;
+const fileCost = 130_000;
 
 /** Outsiders open their pages by a link, often on a phone and always with an empty cache. */
 const forOutsiders = /\/public\//;
