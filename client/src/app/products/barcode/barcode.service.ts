@@ -104,6 +104,8 @@ export class BarcodeService {
     const onKey = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, repeat, timeStamp: time } = event;
       const latin = latinOf(event);
+      // What was typed before Escape is given up, and begins no code.
+      if (key === 'Escape') strokes = [];
       // With Shift, a key of the Persian keyboard may write a whole word.
       if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
       if (!hears()) return void (strokes = []);
