@@ -1,4 +1,5 @@
 import { type InvoiceKind, invoiceKinds } from '../invoice-kinds';
+import type { WrittenUnits } from '../quantities';
 import { answer, get, inAreas, post, postAs } from './describe';
 import { day, form, gridOptions, idList, labelSheet, layout, line, linkMail, list, option } from './parts';
 import { type Schema, Type } from './schema';
@@ -26,6 +27,21 @@ const addressLabel = Type.Object({
 const period = { start: day, end: day, projectId: Type.Integer() };
 const id = Type.Integer();
 
+/** The figures of an invoice's line, in the currency of that. */
+export interface ChargedLine extends WrittenUnits {
+  productId: number;
+  currency: string;
+  currencyRate: number;
+  quantity: number;
+  unitPrice: number;
+  mainPrice: number;
+  amount: number;
+  discount: number;
+  discountFormula: string;
+  tax: number;
+  totalAmount: number;
+}
+
 const areas = (kinds: InvoiceKind[]) => kinds.map(({ area }) => area);
 const kinds = Object.values(invoiceKinds);
 
@@ -49,6 +65,10 @@ export const invoices = {
       { referenceNumber: line(1000), currentInvoiceId: id, contactId: id },
       answer<boolean>(),
     ),
+  }),
+  ...inAreas(areas(kinds.filter(({ returnOf }) => returnOf !== null)), {
+    /** How the contact was charged for goods that come back: by the invoice that the reference names, or else last. */
+    getChargedLines: post({ contactId: id, reference: line(100), idList }, answer<ChargedLine[]>()),
   }),
   /** The products that a sale would give away below what they cost. */
   'sales/checkSalesPrices': postAs(Type.Object({}) as Schema<object>, answer<string[]>()),

@@ -21,7 +21,7 @@ import { unitsOf } from '../../store/units';
 import { toldCost } from '../products/product-stock';
 import { rulesOf } from '../quick-invoice/discount-item';
 import { findInvoice, type Invoice, invoice, owedOf, restOf, settle, valueOfNumber } from './invoice';
-import { returnedParts, returnedYear, shownReturns } from './returns';
+import { chargedLine, returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, opensInvoices, seesAmounts, withoutAmounts } from './without-amounts';
@@ -120,6 +120,27 @@ for (const type of invoiceTypes) {
       ),
     // The mark books nothing, and an agreement goes on asking for its instalments without it.
     inClosedYear,
+  );
+}
+
+for (const { area, type, returnOf, rights } of Object.values(invoiceKinds)) {
+  if (returnOf === null) continue;
+  yearQuery(
+    `${area as 'salesReturn'}/getChargedLines`,
+    rights.save,
+    (context, { contactId, reference, idList: ids }) => {
+      const row = { invoiceType: type, year: context.year.number, dateTime: null, reference, returnOf: 0 };
+      const ofContact = { ...row, contact: { id: contact.get(context, contactId).id } };
+      return [...new Set(ids)].flatMap((productId) => {
+        const found = chargedLine(context, ofContact, productId);
+        if (!found) return [];
+        const { line, ...money } = found;
+        const { quantity, unit, unitFactor, subFactor, unitPrice, mainPrice } = line;
+        const { amount, discount, discountFormula, tax, totalAmount } = line;
+        const figures = { unitPrice, mainPrice, amount, discount, discountFormula, tax, totalAmount };
+        return [{ productId, ...money, quantity, unit, unitFactor, subFactor, ...figures }];
+      });
+    },
   );
 }
 

@@ -329,13 +329,10 @@ it('takes back from who may set no prices only what the customer has bought, wha
   await back(1, { contact: vendor, returnOf: other.id });
   await refused(back(2));
   await back(1);
-  // Nor is more given for a piece than anybody has paid, but for the new price that the editor fills in.
-  const at = (unitPrice: number) => ({ items: [{ ...pieces(1)[0], unitPrice }] });
+  // Nor is more given for a piece than anybody has paid, whatever it costs by now.
   await owner.post('product/save', { id: goods.id, salesPrice: 2400 });
   await sell(3);
-  await back(1, at(300), owner);
-  await refused(back(1, at(300)));
-  await back(1, at(200));
+  await refused(back(1, { items: [{ ...pieces(1)[0], unitPrice: 200 }] }));
   await back(1);
   // What the owner has agreed to take back stands in nobody's way.
   const agreed = await back(9, { contact: vendor }, owner);
@@ -343,6 +340,35 @@ it('takes back from who may set no prices only what the customer has bought, wha
   const [first, second] = [await sell(1, { contact: vendor }), await sell(1, { contact: vendor })];
   await back(1, { contact: vendor, returnOf: first.id });
   await clerk.post('sales/delete', [second.id]);
+});
+
+it('tells at what price goods went that somebody takes back without their sale, and takes them at that', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const clerk = server.member(Permission.SaleReturnInvoice_Save);
+  const told = async (reference = '') => {
+    const asked = { contactId: customer.id, reference, idList: [goods.id] };
+    return (await clerk.post('salesReturn/getChargedLines', asked)).map((one: any) => one.unitPrice);
+  };
+  const sellAt = (unitPrice: number, quantity: number, more = {}) =>
+    sell(quantity, { items: [{ ...pieces(quantity)[0], unitPrice }], ...more });
+  expect(await told()).toEqual([]);
+  const first = await sellAt(90, 3);
+  await sellAt(120, 2);
+  const gift = await sellAt(0, 1);
+  expect([await told(), await told(first.number), await told(gift.number)]).toEqual([[120], [90], [0]]);
+  // What is back already isn't what comes next.
+  await takeBack(2, { items: [{ ...pieces(2)[0], unitPrice: 120 }] }, clerk);
+  expect(await told()).toEqual([90]);
+  await sellAt(2, 1, { currency: 'USD', currencyRate: 50 });
+  expect(await told()).toEqual([2]);
+  await takeBack(1, { items: [{ ...pieces(1)[0], unitPrice: 100 }] }, clerk);
+  // Who is told of no sale is offered the price of the day, and may take it.
+  const { SaleReturnInvoice_Save, SaleInvoice_Limit } = Permission;
+  const limited = server.member(SaleReturnInvoice_Save, SaleInvoice_Limit);
+  await owner.post('product/save', { id: goods.id, salesPrice: 2400 });
+  const today = { items: [{ ...pieces(1)[0], unitPrice: 200 }] };
+  await expect(takeBack(1, today, clerk)).rejects.toThrow('تغییر قیمت');
+  await takeBack(1, today, limited);
 });
 
 it('asks before returns together give back more of the costs than the sale has', async () => {

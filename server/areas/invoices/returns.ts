@@ -283,9 +283,60 @@ function boughtBy({ db }: ReadScope, contactId: number, productId: number, since
 }
 
 /**
+ * The latest invoice by which a contact was charged for goods that have not come back yet, or for any. A return that names no
+ * invoice has brought back what went last before it.
+ */
+function latestCharged({ db }: ReadScope, { invoiceType, contact }: Return, productId: number): number {
+  const trades = db.all<{ id: number; pieces: number; returnOf: number | null; isBack: number }>(
+    `SELECT invoice.id, line.mainQuantity AS pieces, returnOf, line.invoiceType = ?1 AS isBack
+     FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+     WHERE productId = ? AND line.invoiceType IN (?1, ?) AND tradedOn IS NOT NULL AND line.totalAmount > 0
+       AND ifnull((SELECT contactId FROM invoice AS sold WHERE sold.id = invoice.returnOf), contactId) = ?
+     ORDER BY tradedOn DESC, ownerId DESC LIMIT 1000`,
+    invoiceType,
+    productId,
+    invoiceKinds[invoiceType].returnOf,
+    contact!.id,
+  );
+  // By invoice, and under 0 what names none.
+  const back = new Map<number, number>();
+  for (const { id, pieces, returnOf, isBack } of trades) {
+    let left = pieces;
+    const count = (source: number, change: number) => back.set(source, (back.get(source) ?? 0) + change);
+    if (isBack) count(returnOf ?? 0, pieces);
+    else {
+      for (const source of [id, 0]) {
+        const taken = Math.min(back.get(source) ?? 0, left);
+        count(source, -taken);
+        left -= taken;
+      }
+      if (left > 0.00005) return id;
+    }
+  }
+  return trades.find(({ isBack }) => !isBack)?.id ?? 0;
+}
+
+/**
+ * The line by which goods come back that somebody enters in a return: that of the invoice which the reference names, or else
+ * of the latest by which the contact was charged for them. Nothing where that is closed to the member.
+ */
+export function chargedLine(scope: YearContext, row: Omit<Return, 'items'>, productId: number) {
+  const goods = { ...row, items: [{ product: { id: productId } }] };
+  const id = findReturned(scope.db, goods, null) || latestCharged(scope, goods, productId);
+  const open = { ...scope, year: null };
+  if (!id || !invoice.seen(open, [id]).has(id)) return null;
+  const { currency, currencyRate, items } = invoice.get(open, id);
+  const charged = items.filter(({ product }) => product!.id === productId);
+  const paid = charged.filter(({ totalAmount }) => totalAmount > 0);
+  // Of several lines the one with most pieces is the likeliest.
+  const [line] = (paid.length ? paid : charged).toSorted((one, other) => other.mainQuantity - one.mainQuantity);
+  return { currency, currencyRate, line };
+}
+
+/**
  * What a sales return takes back that its customer has not bought, or not so much of it, or never at such a price, as names.
- * Other returns count whether or not they name a sale. A price at which others buy by now may stand: the editor
- * proposes it, and who may set no prices can't lower it.
+ * Other returns count whether or not they name a sale. Who isn't told at what price he has bought may give the new one, which
+ * the editor fills in.
  */
 export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.invoiceType !== InvoiceType.SalesReturn) return [];
@@ -295,8 +346,10 @@ export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | 
     const [back, former] = [linesOf(row, id), linesOf(before, id)];
     const grows = (figure: 'mainQuantity' | 'totalAmount') => total(back, figure) > total(former, figure);
     if (!grows('mainQuantity') && !grows('totalAmount')) return false;
-    const { left, price } = boughtBy(scope, source?.contactId ?? row.contact!.id, id, row.returnOf, row);
-    const own = back.filter(({ priceFor }) => priceFor < PriceFor.Lists);
+    const contact = { id: source?.contactId ?? row.contact!.id };
+    const { left, price } = boughtBy(scope, contact.id, id, row.returnOf, row);
+    const isTold = !!chargedLine(scope, { ...row, contact }, id);
+    const own = back.filter(({ priceFor }) => isTold || priceFor < PriceFor.Lists);
     const isDear = total(own, 'totalAmount') > price * total(own, 'mainQuantity') + roundingIn(row, own);
     return left < -0.00005 || (isDear && !bringsRest(scope, row, id));
   });

@@ -48,11 +48,15 @@ export function refuseOwnPrices(
   const unit = 10 ** -precision;
   // The last return takes what those before it have rounded off.
   const rest = 10 * unit;
+  // Goods may come back in other money than they went, at the rates of both invoices.
+  const isAnyMoney =
+    invoiceKinds[row.invoiceType].returnOf !== null && ratesFor(context, row).includes(row.currencyRate);
   // Whoever takes the place of a customer isn't granted what was meant for that one.
   const sources = `(SELECT id, invoiceType, amount, others, returnOf, status,
-      totalAmount - amount + discount - tax AS costs, freight, freightContactId, rateBetween(currency, 1, ?, 1) AS rate FROM invoice
-    WHERE isFixedPair(currency, ?) AND contactId = ? AND +invoiceType IN (?, ?))`;
-  const ofSources = [row.currency, row.currency, row.contact!.id, ...sourceTypes(row)];
+      totalAmount - amount + discount - tax AS costs, freight, freightContactId, rateBetween(currency, currencyRate, ?, ?) AS rate
+    FROM invoice WHERE (? OR isFixedPair(currency, ?)) AND contactId = ? AND +invoiceType IN (?, ?))`;
+  const money = [row.currency, row.currencyRate, Number(isAnyMoney), row.currency];
+  const ofSources = [...money, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
       `SELECT 1 FROM "invoice.items" JOIN (SELECT id AS sourceId, rate FROM ${sources}) ON sourceId = ownerId

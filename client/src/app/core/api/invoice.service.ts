@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Answer, Asked, Path } from '@common/calls/described';
+import type { ChargedLine } from '@common/calls/invoices';
 import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
@@ -88,6 +89,16 @@ export class InvoiceService {
   readonly changeReturnStatus = this.ofTraded('changeReturnStatus');
   readonly getPermanentLinkKey = this.ofTraded('getPermanentLinkKey');
   readonly checkDuplicateReferenceNumber = this.ofTraded('checkDuplicateReferenceNumber');
+
+  /** How the contact was charged for goods that a return of the type brings back. */
+  getChargedLines(
+    business: Business,
+    year: FinancialYear,
+    type: InvoiceType,
+    asked: Asked<'salesReturn/getChargedLines'>,
+  ): HttpRequest<ChargedLine[]> {
+    return this.send(business, year, type, 'getChargedLines', asked);
+  }
 
   sendInvoiceViaEmail(
     business: Business,

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   DestroyRef,
+  type DoCheck,
   ElementRef,
   EventEmitter,
   inject,
@@ -17,6 +18,7 @@ import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment
 import { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { amountInWords } from '@common/localization/words';
+import { InvoiceService } from '@core/api/invoice.service';
 import { ProductService } from '@core/api/product.service';
 import { askAgain } from '@core/ask-again';
 import { isReachable } from '@core/closable-window';
@@ -26,6 +28,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
 import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { fetchInTurn, runRequest } from '@core/run-request';
+import { beforeSaves } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -58,6 +61,7 @@ import {
   tellReplaced,
   tellRows,
 } from '../entry/sheet-products';
+import { ChargedLines } from '../lines/charged-lines';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping, roundedRows, tellDiffering } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -94,7 +98,7 @@ type Popup = 'barcode' | 'serial' | 'category' | 'cogs';
   templateUrl: './invoice-items.component.html',
   styleUrl: './invoice-items.component.scss',
 })
-export class InvoiceItemsComponent implements OnInit {
+export class InvoiceItemsComponent implements DoCheck, OnInit {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() set barcodeTemplates(templates: string[]) {
@@ -119,6 +123,7 @@ export class InvoiceItemsComponent implements OnInit {
   private readonly barcodeService = inject(BarcodeService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly element: Element = inject(ElementRef).nativeElement;
+  private readonly invoices = inject(InvoiceService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly productService = inject(ProductService);
 
@@ -126,6 +131,12 @@ export class InvoiceItemsComponent implements OnInit {
     (barcode) => this.productService.findByBarCode(...this.books, { barcode }),
     (code) => this.productService.findByCode(...this.books, code),
   );
+  private readonly charged = new ChargedLines(({ contact, reference }, idList) => {
+    const asked = { contactId: contact!.id, reference, idList };
+    // Without an answer, goods come back at what they cost now.
+    const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked).handleError(() => EMPTY);
+    return beforeSaves(charged);
+  });
   protected readonly costCommands: MenuItem[] = [
     { text: 'All-Rows', action: () => this.priceAtCost(this.lines.filled) },
     { text: 'No-Unit-Price', action: () => this.priceAtCost(this.lines.filled.filter((row) => row.unitPrice <= 0)) },
@@ -135,6 +146,10 @@ export class InvoiceItemsComponent implements OnInit {
   ngOnInit(): void {
     this.excelMapping = invoiceMapping(this.form.kind.type);
     if (!this.mobile) this.hearScanner();
+  }
+
+  ngDoCheck(): void {
+    if (this.form.kind.returnOf !== null && !this.readOnly) this.charged.follow(this.lines, () => this.grid.refresh());
   }
 
   /** Hears the scanner wherever the focus is, so that no code becomes a figure. The first scan opens the barcode popup. */

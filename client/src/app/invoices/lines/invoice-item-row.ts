@@ -651,6 +651,28 @@ export class InvoiceItemRow {
     this.ownPrice = !!this.source;
   }
 
+  /** Whether the line's terms are those of its product, or were given to it: nobody has stored or typed others. */
+  get hasGivenTerms(): boolean {
+    const isTyped = this.priceTyped || this.discountTyped || this.taxTyped;
+    return !!this.product && !this.stored?.id && !isTyped && !this.hasLabelPrice;
+  }
+
+  /** Brings the goods back as they went, or as they cost now where that isn't known. The unit stays. */
+  comeBackAs(sold: InvoiceItem | null): void {
+    if (!sold && !this.stored) return;
+    const { unit, unitGiven, quantity, description, project, serialNumbers, taxEnabled } = this;
+    if (sold) this.take(sold, quantity);
+    else {
+      this.goOnFrom(null);
+      this.giveDiscount('');
+      this.ownTax = null;
+      this.takePrice();
+    }
+    Object.assign(this, { chosenUnit: unit, unitGiven, description, project, serialNumbers });
+    this.price = this.unitPriceAt(this.mainPrice);
+    if (!taxEnabled) this.ownTax = null;
+  }
+
   /** Takes over a stored line, or a part of it. It keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem, part = item.quantity): void {
     this.chosen = item.product;

@@ -46,6 +46,8 @@ export class InvoiceLines {
   returnedCosts: ReturnedCosts | null = null;
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
   holdsDiscounts = () => false;
+  /** The copy that was edited last in the form of a line. */
+  beingEdited: InvoiceItemRow | null = null;
   private writing: InvoiceItemRow | null = null;
   /** An amount that was typed for the whole invoice, with the share that each line has got for its product. */
   private whole: { amount: string; shares: Map<string, string> } | null = null;
@@ -64,7 +66,7 @@ export class InvoiceLines {
    */
   open(invoice: Invoice): void {
     this.invoice = invoice;
-    this.rules = this.whole = null;
+    this.rules = this.whole = this.beingEdited = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
@@ -142,6 +144,7 @@ export class InvoiceLines {
 
   /** Gives a copy that is edited apart from the lines the discount that it will have in its line's place. */
   discountCopy(copy: InvoiceItemRow): void {
+    this.beingEdited = copy;
     if (!this.rules && !this.returnedCosts) return;
     const items = this.items.map((row) => (row.key === copy.key ? copy : row.clone()));
     if (!items.includes(copy)) items.push(copy);

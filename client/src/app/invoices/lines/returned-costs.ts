@@ -78,12 +78,7 @@ export class ReturnedCosts {
     const own = items.filter((one) => one.product!.id === product.id && (!paid.has(product.id) || one.totalAmount > 0));
     // Of several lines the one with most pieces is the likeliest.
     const [line] = own.toSorted((one, other) => other.mainQuantity - one.mainQuantity);
-    if (!line || !rate) return null;
-    const { unitPrice, mainPrice, amount, discount, tax } = line;
-    const money = { unitPrice, mainPrice, amount, discount, tax };
-    const inReturn = Object.entries(money).map(([figure, one]) => [figure, round(one * rate, 8)]);
-    const anew = { id: 0, product, discountFormula: partOf(line, this.currency), priceTyped: false, serialNumbers: [] };
-    return Object.assign(new InvoiceItem(), line, Object.fromEntries(inReturn), anew);
+    return line && rate ? comingBack(line, product, this.currency, rate) : null;
   }
 
   /** Goes on in the return's new currency. Of the costs `before`, those that nobody had typed still follow the lines. */
@@ -244,6 +239,15 @@ export function partOf({ discountFormula, discount, amount }: InvoiceItem, curre
   if (discountFormula.includes('%')) return discountFormula;
   const percent = percentFor(discount, amount, currencyPrecision(currency));
   return percent ? `${percent}%` : '';
+}
+
+/** The line in which goods went, for one in which they come back: `rate` turns its money into that of the return. */
+export function comingBack(line: Partial<InvoiceItem>, product: Product, currency: string, rate: number): InvoiceItem {
+  const sold = Object.assign(new InvoiceItem(), line, { id: 0, product, priceTyped: false, serialNumbers: [] });
+  sold.discountFormula = partOf(sold, currency);
+  for (const figure of ['unitPrice', 'mainPrice', 'amount', 'discount', 'tax'] as const)
+    sold[figure] = round(sold[figure] * rate, 8);
+  return sold;
 }
 
 /** The costs without those of which nothing is left once they are rounded. */
