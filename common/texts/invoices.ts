@@ -14,10 +14,6 @@ export const invoices = {
   'All-Rows': ['همهٔ ردیف‌ها', 'All rows'],
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
-  'Paid-Since-On-Account': [
-    'مانده از راه حساب شخص تسویه شده است.',
-    'The rest was settled through the contact’s account.',
-  ],
   'On-Contact-Account': ['در حساب شخص', 'On the contact’s account'],
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],

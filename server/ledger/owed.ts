@@ -6,10 +6,11 @@ import { shownYear } from '../kinds/balances';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency, readYears } from '../store/business';
-import { type Database, fileFunctions } from '../store/database';
+import type { Database } from '../store/database';
 import { amountOf } from '../store/units';
 import { balancesToSettle, newRates } from './balance-to-settle';
 import { balanceAccounts, openMoney } from './contact-changes';
+import type { Money } from './open-money';
 import { todayIn } from './periods';
 
 /*
@@ -36,35 +37,28 @@ function isForeignTrader(db: Database, id: number): boolean {
   return !!db.get(sql, ...balanceAccounts(db), id, home);
 }
 
-/** What is open for contacts in foreign currencies, since the file was changed last: lists ask for each of their invoices. */
-const openNow = new WeakMap<Database, { version: string; answers: Map<number, string> }>();
-
 /**
- * SQL: `openForeign(contactId)` tells as JSON what is open for a contact who trades in foreign money, by account and
- * currency, and what the books hold of it.
+ * What a contact owes in each money, as a customer and as a vendor; foreign money as it is, and rials where the business counts
+ * in tomans, or the other way round, in its own currency.
  */
-fileFunctions.set('openForeign', (db, id) => {
-  const sql = "SELECT total_changes() || ' ' || data_version AS version FROM pragma_data_version";
-  const { version } = db.get<{ version: string }>(sql)!;
-  const { answers } = openNow.get(db)?.version === version ? openNow.get(db)! : { answers: new Map<number, string>() };
-  openNow.set(db, { version, answers });
-  const answer = answers.get(id) ?? JSON.stringify(isForeignTrader(db, id) ? openForeign(db, id) : []);
-  answers.set(id, answer);
-  return answer;
-});
-
-function openForeign(db: Database, id: number) {
+export function openByAccount(db: Database, id: number): { currency: string; isBought: number; amount: number }[] {
   const home = homeCurrency(db);
-  const vendors = accountOf(db, AccountType.AccountsPayable);
-  const { balances = [] } = openMoney(db, { year: shownYear({ db }), contactIds: [id] }).get(id) ?? {};
-  return balances
-    .filter(({ currency }) => currency === home || !isFixedPair(currency, home))
-    .map(({ accountId, currency, units, ownUnits }) => ({
-      currency,
-      byVendor: Number(accountId === vendors),
-      amount: amountOf(Math.round(ownUnits), currency),
-      inBooks: amountOf(units, home),
-    }));
+  const [year, vendors] = [shownYear({ db }), accountOf(db, AccountType.AccountsPayable)];
+  const inBooks = () =>
+    db.all<Money>(
+      `SELECT accountId, ? AS currency, balance AS units, balance AS ownUnits FROM recordBalance
+       WHERE year = ? AND detailId = ? AND accountId IN (?, ?)`,
+      home,
+      year,
+      id,
+      ...balanceAccounts(db),
+    );
+  const open = isForeignTrader(db, id) ? openMoney(db, { year, contactIds: [id] }).get(id)?.balances : inBooks();
+  return (open ?? []).map((money) => {
+    const isOther = money.currency !== home && isFixedPair(money.currency, home);
+    const [currency, units] = isOther ? [home, money.units] : [money.currency, Math.round(money.ownUnits)];
+    return { currency, isBought: Number(money.accountId === vendors), amount: amountOf(units, currency) };
+  });
 }
 
 /** What some foreign traders owe today in truth, whoever asks. */

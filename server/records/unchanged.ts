@@ -1,5 +1,5 @@
 import { bookTables } from '../store/book';
-import type { Database, SqlValue } from '../store/database';
+import { type Database, fileFunctions, type SqlValue } from '../store/database';
 import { bookTriggers } from '../store/triggers';
 import { mostFollowed, withNaming } from './references';
 
@@ -114,3 +114,12 @@ export const keyOf = (sql: string, values: SqlValue[]) =>
  */
 export const rowsWhileUnchanged = <T extends object>(db: Database, sql: string, ...values: SqlValue[]): T[] =>
   whileUnchanged(db, keyOf(sql, values), () => db.all<T>(sql, ...values)).map((row) => ({ ...row }));
+
+/** SQL: `name(contactId)` tells as JSON what `workOut` finds of a contact, worked out anew when the file has changed. */
+export const contactFigures = (name: string, workOut: (db: Database, contactId: number) => object) =>
+  fileFunctions.set(name, (db, contactId) => {
+    const answers = whileUnchanged(db, name, () => new Map<number, string>());
+    const answer = answers.get(contactId) ?? JSON.stringify(workOut(db, contactId));
+    answers.set(contactId, answer);
+    return answer;
+  });

@@ -20,7 +20,7 @@ import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { toldCost } from '../products/product-stock';
 import { rulesOf } from '../quick-invoice/discount-item';
-import { findInvoice, type Invoice, invoice, owedOf, restOf, settle, valueOfNumber } from './invoice';
+import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { chargedLine, returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
@@ -45,7 +45,6 @@ for (const type of invoiceTypes) {
       ...showing(context)(row),
       returns: shownReturns(context, row),
       ...(seesAmounts(context, type) && { returnedParts: returnedParts(context, row) }),
-      ...(seesAmounts(context, type) && context.year.closed && { stillOwed: owedOf(context, row) }),
       returnedYear: returnedYear(context, row),
       ...(isEditTimeOver(context, row) && { isEditTimeOver: true }),
       discountRules: type === InvoiceType.Sales ? rulesOf(context, row.id) : [],
@@ -97,7 +96,7 @@ for (const type of invoiceTypes) {
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
         // The agreement says what has been paid. A mark from before it can go.
         refuse(row.covered && !row.markedPaid && 'Invoice-In-Installment-Agreement');
-        const setOff = row.markedPaid ? row.setOff : row.remaining - row.toPay;
+        const setOff = row.markedPaid ? row.setOff : row.remaining - row.toPay - row.paidSince;
         settle(context, id, { markedPaid: paid, setOff, settledBy: paid ? receiptId : 0 });
         if (paid) return;
         const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false, covered: false }).paid;

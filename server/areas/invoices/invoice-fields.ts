@@ -15,7 +15,7 @@ import { contactFields } from '../masterdata/contact-fields';
 import { productFields } from '../products/product-fields';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { paymentFields } from '../treasury/treasury-fields';
-import { askedBy, type Invoice, invoice, type InvoiceLine, paidOf } from './invoice';
+import { type Invoice, invoice, type InvoiceLine, paidOf } from './invoice';
 
 /** The fields of an invoice in a designed form, with those of its contact. */
 export function invoiceFields(context: YearContext, row: Invoice) {
@@ -41,7 +41,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_Freight: money(row.freight),
     I_TotalAmount: money(row.totalAmount),
     I_PaidAmount: money(paidOf(row)),
-    I_Remaining: money(askedBy(row)),
+    I_Remaining: money(row.toPay),
     I_TotalAmountString: () => amountInWords(t, row.totalAmount, currency),
     I_Quantity: { number: row.items.reduce((all, { quantity }) => all + quantity, 0) },
     I_User: () => authorOf(context, invoice.name, id),

@@ -7,7 +7,6 @@ import {
   ProductType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
-  TransactionType,
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
@@ -23,7 +22,6 @@ import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
-import { atRateOfDay } from '../../ledger/entered-rates';
 import { paidOnAccount } from '../../ledger/owed';
 import { attachable } from '../../records/attachable';
 import {
@@ -46,7 +44,6 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookOnce, bookTables } from '../../store/book';
-import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { homePrecision, precisionOf } from '../../store/business';
 import { translators } from '../../texts';
@@ -152,7 +149,7 @@ export const takesOver = (row: string) => `(${row}.paidAmount > 0 OR ${row}.stat
   ${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled}))`;
 
 /** SQL: 1 for an invoice by which the contact owes us, -1 for one by which we owe the contact. */
-const sideOf = (row: string) =>
+export const sideOf = (row: string) =>
   `iif(${row}.invoiceType IN (${invoiceTypes.filter((type) => invoiceKinds[type].isPayment).join()}), -1, 1)`;
 
 /** SQL: whether the agreement `row` was settled early: what was agreed upon then stands on the contact's account. */
@@ -169,38 +166,43 @@ const invoicesUnder = (row: string) =>
 const newestYear = '(SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1)';
 
 /**
- * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
- * owed to him. Cheques are no part of his balance. Returns of earlier years count like those of the newest one where an
- * agreement does without their money. `besides` is the id of an invoice that is left out.
+ * SQL: whether the invoice `row` stands on its contact's account with what earlier years have left unpaid: so does a return of
+ * such goods. What is left of these follows from the account (`earlier-years.ts`).
  */
-const owedBeside = (contactId: string, besides = '0') => `(
+export const isOfEarlier = (row: string) => `(${row}.year <> ${newestYear} OR EXISTS (
+  SELECT 1 FROM invoice AS sold WHERE sold.id = ${row}.returnOf AND sold.year <> ${row}.year
+    AND sold.contactId = ${row}.contactId AND sold.remaining > 0))`;
+
+/** SQL: whether an agreement does without the money of the return `row`. */
+export const isLeftByAgreement = (row: string) =>
+  `(${row}.returnOf > 0 AND ${row}.returnOf IN ${agreedInvoices(
+    `agreed.contactId = ${row}.contactId AND (${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`,
+  )})`;
+
+/** SQL: what the instalments of a contact ask for that stand in his balance, which cheques don't. */
+export const askedByAgreements = (contactId: string) => `(
+  SELECT total(remainingAmount * (paymentMethod <> ${InstallmentPaymentMethod.Check}) + ${takenOff('agreed')})
+  FROM installmentAgreement AS agreed
+  WHERE contactId = ${contactId} AND ${takesOver('agreed')} AND NOT ${settledEarly('agreed')})`;
+
+/**
+ * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
+ * owed to him. Returns of earlier years count like those of the newest one where an
+ * agreement does without their money.
+ */
+const owedBeside = (contactId: string) => `(
   SELECT round(
     ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
       / pow(10, ${homePrecision})
     - (SELECT total(${sideOf('later')} * ${openOf('later').atHome}) FROM invoice AS later
-      WHERE contactId = ${contactId} AND (+year = newest.number
-          OR returnOf IN ${agreedInvoices(`agreed.contactId = later.contactId
-            AND (${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`)} AND id <> ${besides})
-        AND status = ${InvoiceStatus.Approved} AND remaining > 0)
-    - (SELECT total(remainingAmount * (paymentMethod <> ${InstallmentPaymentMethod.Check}) + ${takenOff('agreed')})
-      FROM installmentAgreement AS agreed WHERE contactId = ${contactId} AND ${takesOver('agreed')}
-      AND NOT ${settledEarly('agreed')}), ${homePrecision})
+      WHERE contactId = ${contactId} AND status = ${InvoiceStatus.Approved} AND remaining > 0
+        AND (NOT ${isOfEarlier('later')} OR ${isLeftByAgreement('later')}))
+    - ${askedByAgreements(contactId)}, ${homePrecision})
   FROM (SELECT ${newestYear} AS number) AS newest)`;
 
-/** SQL: when the invoice `row` has to be paid, as a pair that orders it among others. */
-const dueOrder = (row: string) => `(ifnull(${row}.dueDate, ${row}.dateTime), ${row}.id)`;
-
-/** SQL: the unpaid invoices `other` of the contact of `own`, those of the newest year (`=`) or of all before it (`<>`). */
-const unpaid = (newest: '=' | '<>') => `invoice AS other WHERE contactId = own.contactId
-  AND +year ${newest} ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0`;
-
-/**
- * SQL: what the invoices `other` of earlier years ask for that are in the currency of the invoice `own`, for the same contact
- * on the same side, and pass `which`.
- */
-const askedByEarlier = (which = '1') => `(
-  SELECT total(${toPayOf('other')} * ${rateTo('own', 'other')}) * own.currencyRate
-  FROM ${unpaid('<>')} AND ${sideOf('other')} = ${sideOf('own')} AND isFixedPair(currency, own.currency) AND ${which})`;
+/** SQL: the unpaid invoices `other` of the contact of `own` that the newest year asks for, or those that earlier ones have left. */
+const unpaid = (which: 'newest' | 'earlier') => `invoice AS other WHERE contactId = own.contactId
+  AND status = ${InvoiceStatus.Approved} AND remaining > 0 AND ${which === 'newest' ? 'NOT' : ''} ${isOfEarlier('other')}`;
 
 /**
  * SQL: whether the contact has paid what the agreement `row` was settled for, and those of his that were settled before.
@@ -212,84 +214,16 @@ const settlementPaid = (row: string) => `(
     WHERE contactId = ${row}.contactId AND ${settledEarly('earlier')}
       AND (settledDate, id) <= (${row}.settledDate, ${row}.id)))`;
 
-/** SQL: whether a currency is foreign. Most of the money is the business's own, which is quickly told. */
-const isForeign = (currency: string) =>
-  `(${currency} <> (SELECT currency FROM business) AND NOT isFixedPair(${currency}, (SELECT currency FROM business)))`;
-
 /** SQL: whether the invoice `row` stands on its contact's account as a vendor. */
-const isBought = (row: string) =>
+export const isBought = (row: string) =>
   `(${row}.invoiceType IN (${invoiceTypes.filter((type) => !invoiceKinds[type].withCustomer).join()}))`;
 
 /** SQL: the part of `owedBeside` that the contact of `own` owes as a vendor. */
 const owedByVendor = () => `ifnull((
   SELECT balance / pow(10, ${homePrecision})
-    - (SELECT total(${sideOf('other')} * ${openOf('other').atHome}) FROM ${unpaid('=')} AND ${isBought('other')})
+    - (SELECT total(${sideOf('other')} * ${openOf('other').atHome}) FROM ${unpaid('newest')} AND ${isBought('other')})
   FROM recordBalance JOIN account ON account.id = accountId
   WHERE year = ${newestYear} AND detailId = own.contactId AND accountType = ${AccountType.AccountsPayable}), 0)`;
-
-/**
- * SQL: what the contact of `own` owes beside what the newest year's invoices leave open, by currency, and how much of it
- * stands on the other one of his two accounts. What the books hold of foreign money is no debt by itself: who has paid all
- * dollars owes nothing, whatever they were worth on the day.
- */
-const moneyBeside = () => `(
-  WITH inBooks AS MATERIALIZED (
-    SELECT currency, ${owedBeside('own.contactId', 'own.id')} AS amount, ${owedByVendor()} AS byVendor FROM business),
-  inForeign AS MATERIALIZED (
-    SELECT value ->> 'currency' AS currency, value ->> 'amount' AS amount, value ->> 'inBooks' AS worth,
-      value ->> 'byVendor' <> ${isBought('own')} AS isElsewhere
-    FROM json_each(openForeign(own.contactId))
-    UNION ALL SELECT currency, -${sideOf('other')} * ${openOf('other').amount}, -${sideOf('other')} * ${openOf('other').atHome},
-      ${isBought('other')} <> ${isBought('own')}
-    FROM ${unpaid('=')} AND ${isForeign('currency')})
-  SELECT currency, total(amount) AS amount, total(elsewhere) AS elsewhere FROM (
-    SELECT currency, amount, iif(${isBought('own')}, amount - byVendor, byVendor) AS elsewhere FROM inBooks
-    UNION ALL SELECT currency, amount, amount * isElsewhere FROM inForeign
-    UNION ALL SELECT business.currency, -worth, -worth * isElsewhere FROM business, inForeign)
-  GROUP BY currency)`;
-
-/** SQL: the latest rate at which money in a currency has paid something on the side of `own`. */
-const paymentRate = (currency: string) => `(
-  SELECT amount / pow(10, ${homePrecision}) / currencyAmount * pow(10, ${precisionOf('line.currency')})
-  FROM journalLine AS line JOIN document ON document.id = documentId
-  WHERE detailId = own.contactId AND line.currency = ${currency} AND currencyAmount > 0
-    AND line.type = iif(${sideOf('own')} = 1, ${TransactionType.Credit}, ${TransactionType.Debit})
-  ORDER BY document.type IN (${atRateOfDay.join()}) DESC, dateTime DESC, documentId DESC LIMIT 1)`;
-
-/**
- * SQL: how much of what stands on the other account is what invoices of earlier years ask for there. That neither pays `own`
- * nor adds to it; only money beyond it does.
- */
-const askedElsewhere = () => `iif(round(elsewhere, 4) = 0, 0, sign(elsewhere) * min(abs(elsewhere), (
-  SELECT total(${toPayOf('other')} * iif(${isForeign('currency')}, 1, currencyRate)) FROM ${unpaid('<>')}
-    AND ${isBought('other')} <> ${isBought('own')} AND ${sideOf('other')} = sign(elsewhere)
-    AND isFixedPair(currency, own.currency))))`;
-
-/**
- * SQL: what is owed on the side of `own` beside what is asked for otherwise. Money pays its own currency first, so of others
- * only what was paid too much in them on the same account counts.
- */
-const stillOwed = () => {
-  const isSame = 'isFixedPair(beside.currency, own.currency)';
-  const rate = `CASE WHEN NOT ${isForeign('beside.currency')} THEN 1 WHEN ${isSame} THEN own.currencyRate
-    ELSE ${paymentRate('beside.currency')} END`;
-  return `(SELECT total(min(${sideOf('own')} * (amount - iif(${isSame}, ${askedElsewhere()}, elsewhere)), iif(${isSame}, 9e99, 0)) * ${rate})
-    FROM ${moneyBeside()} AS beside)`;
-};
-
-/**
- * SQL: how much its contact still owes of an invoice that an earlier year has left unpaid, from 1 down to 0; null for others.
- * Its debt has come along in the contact's balance, of which in each currency what is due first is paid first: what is
- * left, beside what is asked for otherwise, is that of later due invoices.
- */
-const partOfEarlier = (id: string) => `(
-  SELECT min(max(round(${stillOwed()}
-    - ${askedByEarlier(`other.invoiceType = own.invoiceType AND ${dueOrder('other')} > ${dueOrder('own')}`)}, ${homePrecision}) / (${toPayOf('own')} * currencyRate), 0), 1)
-  FROM invoice AS own
-  WHERE own.id = ${id} AND year <> ${newestYear} AND status = ${InvoiceStatus.Approved} AND remaining > 0)`;
-
-/** 1 for an unpaid invoice of an earlier year that has been paid since. */
-const paidSince = figure({ sql: (id) => `ifnull(${partOfEarlier(id)} = 0, 0)`, values: () => [] });
 
 /** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
 const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
@@ -303,6 +237,7 @@ const takenOn = (row: string) => `ifnull((
   WHERE invoiceId = ${row}.id AND ${takesOver('agreed')}), ${row}.totalAmount)`;
 /** SQL: what the agreement doesn't ask for: the money of such a receipt, and what had come back before. */
 const leftOnAccount = (row: string, more = '0') => `max(${coveredRest(row)} + ${more} - ${takenOn(row)}, 0)`;
+
 const restFigure = (sql: string) =>
   figure({
     sql: (id) => `(SELECT ${sql} FROM invoice AS own WHERE own.id = ${id})`,
@@ -316,15 +251,12 @@ const rateTo = (to: string, from: string) =>
 /** SQL: an amount as somebody can pay it in the currency of the invoice `row`. */
 const payable = (row: string, amount: string) => `round(${amount}, ${precisionOf(`${row}.currency`)})`;
 
-/** SQL: the part of `amount` that the return `back` can be set off against, in the currency of what it takes back. */
-const withinOwed = (back: string, amount: string) => `min(${amount}, ifnull(${back}.owedAmount, 9e99))`;
-
 /**
  * SQL: what the returns of the invoice `of` still leave to set off against it for the contact of `row`, those that pass
  * `which`. It is in the currency of `of`, whatever the goods came back in.
  */
 const openReturns = (of: string, row: string, which = '1') => `(
-  SELECT total(${withinOwed('back', `max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}`)}) FROM invoice AS back
+  SELECT total(max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}) FROM invoice AS back
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
@@ -391,11 +323,8 @@ const openBesideReturns = (row: string) =>
 const setOffOf = (row: string, byAgreement: string) => `max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
   ifnull((SELECT ${payable(
     row,
-    `${rateTo(row, 'sold')} * ${withinOwed(
-      row,
-      `iif(sold.covered, ${byAgreement},
-        ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
-    )}`,
+    `${rateTo(row, 'sold')} * iif(sold.covered, ${byAgreement},
+      ${openBesideReturns('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
   )} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
   ${payable(row, openReturns(row, row))})))`;
@@ -404,7 +333,7 @@ const setOffOf = (row: string, byAgreement: string) => `max(0, min(${row}.remain
  * SQL: what the invoice `row` leaves open on its contact's account beside its returns, and what that is at home. What
  * agreements do without is left in.
  */
-const openOf = (row: string) => {
+export const openOf = (row: string) => {
   const setOff = setOffOf(row, '0');
   return {
     amount: `(${row}.remaining - ${setOff})`,
@@ -412,14 +341,35 @@ const openOf = (row: string) => {
   };
 };
 
+/** SQL: whether only the mark tells that the goods of the invoice `row` came back: then all did. */
+export const isMarkedReturned = (row: string) =>
+  `(${row}.returned AND ${row}.returnOf IS NULL AND ${returnedOf(row)} IS NULL)`;
+
 /**
- * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
- * has to get back for returned goods is taken off `remaining`. So nothing is left to pay out of a return either where the
- * contact has kept that from what he paid. Where only the mark tells that goods came back, all did.
+ * SQL: what the receipts and returns of the invoice `row` have left of it. What its contact has to get back for returned goods
+ * is taken off `remaining`. So nothing is left to pay out of a return either where the contact has kept that from what he paid.
  */
-export const toPayOf = (row: string) => `(${row}.remaining
-  - iif(${row}.returned AND ${row}.returnOf IS NULL AND ${returnedOf(row)} IS NULL, max(0, ${row}.remaining),
-    ${setOffOf(row, takenByAgreement('sold', row))}))`;
+export const leftByRecords = (row: string) => `(${row}.remaining
+  - iif(${isMarkedReturned(row)}, max(0, ${row}.remaining), ${setOffOf(row, takenByAgreement('sold', row))}))`;
+
+/** SQL: what the records of earlier years leave to ask the contact of `own` for, on the same side and in the same money. */
+const leftByEarlier = () => `(
+  SELECT total(${leftByRecords('other')} * ${rateTo('own', 'other')}) * own.currencyRate
+  FROM ${unpaid('earlier')} AND ${sideOf('other')} = ${sideOf('own')} AND isFixedPair(currency, own.currency))`;
+
+/** SQL: a figure that `earlier-years.ts` tells of the invoice `row`; null where its records alone tell what is left. */
+const ofEarlier = (row: string, figure: 'left' | 'paidSince') =>
+  `iif(${row}.remaining > 0 AND ${row}.status = ${InvoiceStatus.Approved} AND (${row}.returnOf > 0 OR ${row}.year <> ${newestYear}),
+    json_extract(leftOfEarlier(${row}.contactId), '$."' || ${row}.id || '".${figure}'), NULL)`;
+
+/**
+ * SQL: what is still asked for of the invoice `row`, of whatever year. It is unpaid or late only while that is above 0, and all
+ * that tells of it, or asks for money, goes by this.
+ */
+export const toPayOf = (row: string) => `ifnull(${ofEarlier(row, 'left')}, ${leftByRecords(row)})`;
+
+/** SQL: what has come of the invoice `row` through its contact's account since its year was closed. */
+const paidSinceOf = (row: string) => `ifnull(${ofEarlier(row, 'paidSince')}, 0)`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
@@ -435,21 +385,32 @@ export const atHome = (row: string) => {
   return { paid, remaining: open(`${row}.remaining`), byInstallments: open(coveredRest(row)) };
 };
 
-/** SQL: what is still asked for of the invoice `row`, and what returned goods take off the rest, in the business's currency. */
-export const askedAtHome = (row: string) => {
-  const { remaining } = atHome(row);
-  const toPay = toPayOf(row);
+/**
+ * SQL: the same for what tells what is still asked for: what has come since the invoice's year was closed counts as paid, and
+ * what returned goods take off the rest stands by itself.
+ */
+export const settledAtHome = (row: string) => {
+  const { paid, remaining, byInstallments } = atHome(row);
+  const [toPay, since] = [toPayOf(row), paidSinceOf(row)];
   const asked = `iif(${toPay} = ${row}.remaining, ${remaining}, round(${toPay} * ${row}.currencyRate, ${homePrecision}))`;
-  return { remaining: asked, returned: `round(${remaining} - ${asked}, ${homePrecision})` };
+  const paidSince = `(CASE ${since} WHEN 0 THEN 0 WHEN round(${row}.remaining - ${toPay}, 4) THEN ${remaining} - ${asked}
+    ELSE round(${since} * ${row}.currencyRate, ${homePrecision}) END)`;
+  return {
+    paid: `(${paid} + ${paidSince})`,
+    paidSince,
+    byInstallments,
+    returned: `round(${remaining} - ${asked} - ${paidSince}, ${homePrecision})`,
+    remaining: asked,
+  };
 };
 
 /**
  * How much of what an invoice or an instalment asks for is still owed beside the money on its contact's account, from 1
- * down to 0. `contactId` is his id as SQL, for the record with the id `id`, and `known` what tells it by itself.
+ * down to 0. `contactId` is his id as SQL, for the record with the id `id`.
  */
-export const owedPart = (contactId: (id: string) => string, known = (_id: string) => 'NULL') =>
+export const owedPart = (contactId: (id: string) => string) =>
   figure({
-    sql: (id) => `coalesce(${known(id)}, json_extract(owedParts(${contactId(id)}), '$."' || ${id} || '"'), 1)`,
+    sql: (id) => `ifnull(json_extract(owedParts(${contactId(id)}), '$."' || ${id} || '"'), 1)`,
     values: () => [],
     isSlow: true,
   });
@@ -505,6 +466,7 @@ const fields = {
   /** What is left to be paid; below zero when more was paid than owed. */
   remaining: workedOut(),
   toPay: restFigure(toPayOf('own')),
+  paidSince: restFigure(paidSinceOf('own')),
   /** The part that an instalment agreement has taken on, and what it doesn't ask for of the rest. */
   byInstallments: restFigure(`min(${coveredRest('own')}, ${takenOn('own')})`),
   onAccount: restFigure(leftOnAccount('own')),
@@ -523,7 +485,7 @@ const fields = {
       ON agreed.id = ownerId JOIN invoice AS own ON own.id = invoiceId
       WHERE invoiceId = ${id} AND own.covered AND (agreed.remainingAmount > 0
         OR ${settledEarly('agreed')} AND agreed.settledFor > 0 AND NOT ${settlementPaid('agreed')}
-          AND round(${owedBeside('own.contactId')} - ${owedByVendor()} - ${askedByEarlier()}, ${homePrecision}) > 0))`,
+          AND round(${owedBeside('own.contactId')} - ${owedByVendor()} - ${leftByEarlier()}, ${homePrecision}) > 0))`,
     values: () => [],
   }),
   ...inHome,
@@ -538,11 +500,6 @@ const fields = {
   markedPaid: flag(false, own),
   /** What was set off between the invoice and its returns when it was marked as paid; null where that isn't known. */
   setOff: optionalNumber(own),
-  /**
-   * What the contact still owed of the invoice that a return takes back, in its currency, when the return was approved in
-   * a later year; null for others. What he had paid of it stands on his account, and `remaining` doesn't tell of it.
-   */
-  owedAmount: optionalNumber(own),
   /** The receipt or payment of a later year that the mark is about; 0 for none. Without its money the mark goes. */
   settledBy: workedOut(),
   covered: flag(false, own),
@@ -567,8 +524,7 @@ const fields = {
   // These are kept up to date by the warehouse receipts and the tax office's records.
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   trackedLines,
-  paidSince,
-  owedPart: owedPart((id) => `(SELECT contactId FROM invoice WHERE id = ${id})`, partOfEarlier),
+  owedPart: owedPart((id) => `(SELECT contactId FROM invoice WHERE id = ${id})`),
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */
@@ -654,28 +610,6 @@ bookOnce('set off returns marked as paid', (db) => {
     SET setOff = max(0, min(totalAmount - paidAmount, ${payable('sale', openReturns('sale', 'sale', earlier))}))
     WHERE markedPaid AND setOff IS NULL AND id IN (SELECT returnOf FROM invoice WHERE returnOf > 0)`);
 });
-// Returns from before `owedAmount` was kept: what a contact has paid beyond all debts was none that the latest could settle.
-bookOnce('set off returns against what was owed', (db) => {
-  const returns = db.all<{ id: number; account: string }>(
-    `SELECT back.id, back.contactId || ' ' || back.invoiceType AS account
-     FROM invoice AS back JOIN invoice AS sold ON sold.id = back.returnOf AND sold.contactId = back.contactId
-     WHERE back.year <> sold.year AND back.status = ${InvoiceStatus.Approved} AND back.remaining > 0 AND sold.remaining > 0
-     ORDER BY back.id DESC`,
-  );
-  const done = new Set<string>();
-  for (const { id, account } of returns) {
-    if (done.has(account)) continue;
-    const { currency, setOff, overpaid } = db.get<{ currency: string; setOff: number; overpaid: number }>(
-      `SELECT own.currency, (given.remaining - ${toPayOf('given')}) * ${rateTo('own', 'given')} AS setOff,
-         -${stillOwed()} / own.currencyRate AS overpaid
-       FROM invoice AS given JOIN invoice AS own ON own.id = given.returnOf WHERE given.id = ?`,
-      id,
-    )!;
-    const precision = currencyPrecision(currency);
-    if (round(overpaid, precision) <= 0) done.add(account);
-    else invoice.update(db, id, { owedAmount: Math.max(round(setOff - overpaid, precision), 0) });
-  }
-});
 bookTables('CREATE INDEX IF NOT EXISTS lineTraded ON "invoice.items" (productId, invoiceType, tradedOn, ownerId)');
 
 attachable(invoice, {
@@ -745,53 +679,6 @@ export function settle(
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
 
-/** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
-export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };
-
-/** Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still pays them. */
-export function followSettling(
-  scope: Pick<ReadScope, 'db'>,
-  receiptId: number,
-  isPaid: (row: MarkedInvoice) => boolean = () => false,
-): void {
-  const settled = scope.db.all<MarkedInvoice>(
-    `SELECT id, contactId, currency, currencyRate, totalAmount - paidAmount AS rest FROM invoice
-     WHERE settledBy = ? AND settledBy > 0`,
-    receiptId,
-  );
-  for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
-}
-
-const takeBackMark = (scope: Pick<ReadScope, 'db'>, id: number) =>
-  settle(scope, id, { markedPaid: false, settledBy: 0 });
-
-/**
- * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
- * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
- * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it.
- */
-export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, contactIds: number[]): () => void {
-  const unasked = payable('own', `(${stillOwed()} - ${askedByEarlier()}) / own.currencyRate`);
-  const marked = db.all<{ id: number; before: number }>(
-    `SELECT id, ${unasked} AS before FROM invoice AS own
-     WHERE settledBy > 0 AND settledBy > ? AND contactId IN (SELECT value FROM json_each(?))
-     ORDER BY settledBy DESC, id DESC`,
-    changedId,
-    JSON.stringify(contactIds),
-  );
-  return () => {
-    for (const { id, before } of marked) {
-      const { now } = db.get<{ now: number }>(`SELECT ${unasked} AS now FROM invoice AS own WHERE id = ?`, id)!;
-      if (now > Math.max(before, 0)) takeBackMark({ db }, id);
-    }
-  };
-}
-
-yearDeleting.listen((context) => {
-  const sql = 'SELECT id FROM receipt WHERE year = ? AND id IN (SELECT settledBy FROM invoice WHERE settledBy > 0)';
-  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) followSettling(context, id);
-});
-
 /**
  * The scope for a new record that comes from an invoice which the member sees, as a payment or a return: it belongs to the
  * same projects and partners, though a member may be kept from choosing them.
@@ -817,23 +704,11 @@ export const paidOf = (row: Invoice): number =>
 export const deductionsOf = ({ others }: Pick<Invoice, 'others'>): number =>
   others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
-/** How much the papers of an invoice ask for. */
-export const askedBy = (row: Invoice): number => (row.paidSince ? 0 : row.toPay);
-
 /** What the contact still owes of an invoice beside the money on his account. */
 export function owedOf(scope: ReadScope, row: Invoice): number {
   const { owedPart } = invoice.briefs(scope, [row.id], ['owedPart']).get(row.id)!;
   return Math.max(round(row.toPay * owedPart, currencyPrecision(row.currency)), 0);
 }
-
-/** The `owedAmount` of an invoice that is about to be booked for its contact. */
-export const owedOfReturned = (db: Database, { returnOf, contact }: Invoice): number | null =>
-  db.get<{ owed: number | null }>(
-    `SELECT ${payable('given', `${toPayOf('given')} * ${partOfEarlier('given.id')}`)} AS owed FROM invoice AS given
-     WHERE id = ? AND contactId = ?`,
-    returnOf,
-    contact?.id ?? 0,
-  )?.owed ?? null;
 
 /** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>

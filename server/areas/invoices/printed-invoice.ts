@@ -15,7 +15,7 @@ import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
-import { askedBy, type Invoice, type InvoiceLine, paidOf } from './invoice';
+import { type Invoice, type InvoiceLine, paidOf } from './invoice';
 
 /**
  * What stands in the boxes "cash" and "credit": nothing, so that a pen can tick them, or one tick; or there are no
@@ -122,13 +122,11 @@ export class PrintedInvoice {
     if (options.showReceipt) {
       lines.push(['Paid', { amount: paidOf(row), currency }]);
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
-      const asked = askedBy(row);
-      const paidSince = row.paidSince ? row.toPay : 0;
-      const onAccount = row.onAccount || paidSince;
-      const rest = sum([row.remaining, -paidSince], currencyPrecision(currency));
+      const onAccount = row.onAccount || row.paidSince;
+      const rest = sum([row.remaining, -row.paidSince], currencyPrecision(currency));
       if (onAccount) lines.push(['On-Contact-Account', { amount: onAccount, currency }]);
       lines.push(['Rest-Of-Invoice', { amount: rest, currency }]);
-      if (asked < rest) lines.push([leftTitle(row.invoiceType), { amount: asked, currency }]);
+      if (row.toPay < rest) lines.push([leftTitle(row.invoiceType), { amount: row.toPay, currency }]);
     }
     const showsBalance = options.showContactBalance && contact;
     const balance = showsBalance ? toldBalance(context, contact.id) : null;

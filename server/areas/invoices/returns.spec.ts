@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { sum } from '../../../common/money';
 import { marksOfQuestion } from '../../../common/question-marks';
 import { faults } from '../../ledger/faults';
 import { questionIn } from '../../records/faults';
@@ -500,50 +501,49 @@ it('takes what came back off what is unpaid and late, until its money is given b
   expect(await toGiveBack()).toEqual([0, 800]);
 });
 
-// What is paid on account and what comes back of 12 pieces at 100, in the old year | and in the new one.
+// What is paid or given out on account and what comes back of 12 pieces at 100, in the old year | and in the new one.
 it.each([
   ['sales', '| paid 1200, back 3, back 2', '300 200'],
   ['sales', '| paid 1100, back 3, back 2', '200 200'],
   ['sales', 'paid 1200 | back 12', '1200'],
+  ['sales', 'paid 1200, back 12 |', '1200'],
   ['sales', '| back 3, paid 900, back 2', '0 200'],
   ['sales', '| back 3, paid 800', '0'],
+  ['sales', '| back 3, paid 1200', '300'],
+  ['sales', '| paid 1200, back 3, given 300', '0'],
+  // What was paid for newer goods is no money for the old ones.
+  ['sales', '| back 3, paid 900, sold 5, paid 500', '0'],
   ['bill', '| paid 1100, back 3', '200'],
+  ['bill', '| paid 1200, back 3, given 300', '0'],
 ] as const)('gives back what was paid on account for goods of a closed year: %s %s', async (area, trades, toPay) => {
   const isSale = area === 'sales';
-  const [returns, money] = isSale ? (['salesReturn', 'receipt'] as const) : (['purchaseReturn', 'payment'] as const);
   const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
   const first = await owner.post(`${area}/saveApproved`, body(customer, pieces(12)));
+  const returns: { by: TestClient; path: string }[] = [];
   const trade = async (by: TestClient, dateTime: string, text: string) => {
     for (const [, word, figure] of text.matchAll(/(\w+) (\d+)/g)) {
       const amount = Number(figure);
-      if (word === 'paid')
+      if (word === 'back' || word === 'sold') {
+        const call = word === 'sold' ? area : isSale ? 'salesReturn' : 'purchaseReturn';
+        const more = word === 'sold' ? { dateTime } : { dateTime, returnOf: first.id };
+        const { id } = await by.post(`${call}/saveApproved`, body(customer, pieces(amount), more));
+        if (word === 'back') returns.push({ by, path: `${call}/get/${id}` });
+      } else {
+        const money = isSale === (word === 'paid') ? 'receipt' : 'payment';
         await by.post(`${money}/save`, receiptBody(money, customer, amount, [byBank(bank, amount)], { dateTime }));
-      else await by.post(`${returns}/saveApproved`, body(customer, pieces(amount), { dateTime, returnOf: first.id }));
+      }
     }
   };
   const [before, after] = trades.split('|');
   await trade(owner, first.dateTime, before);
   const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
   await trade(next, '2027-04-01T00:00:00', after);
-  const told = async () => {
-    const { data } = await next.post(`${returns}/list`, { sort: [{ selector: 'id' }] });
-    // All that the returns don't pay out is taken off the first invoice.
-    const { toPay } = await owner.get(`${area}/get/${first.id}`);
-    expect(toPay).toBe(1200 - data.reduce((sum: number, one: any) => sum + one.remaining - one.toPay, 0));
-    return data.map((one: any) => one.toPay).join(' ');
-  };
-  expect(await told()).toBe(toPay);
-  // A corrected return is set off against the same, and books from before this was kept tell it by what was paid too much.
-  const {
-    data: [{ id }],
-  } = await next.post(`${returns}/list`, {});
-  await next.post(`${returns}/saveApproved`, { ...(await next.get(`${returns}/get/${id}`)), note: 'Corrected' });
-  expect(await told()).toBe(toPay);
-  const { businesses } = server.services;
-  server.db.exec('UPDATE invoice SET owedAmount = NULL; DELETE FROM doneOnce');
-  businesses.close();
-  businesses.open(owner.business);
-  expect(await told()).toBe(toPay);
+  const lefts = () => Promise.all(returns.map(async ({ by, path }) => (await by.get(path)).toPay));
+  expect((await lefts()).join(' ')).toBe(toPay);
+  // What is left of all invoices is what their contact owes.
+  const { balance } = await next.get(`contact/get/${customer.id}`);
+  const left = (await owner.get(`${area}/get/${first.id}`)).toPay - sum(await lefts(), 0);
+  expect(left).toBe(isSale ? balance : 0 - balance);
 });
 
 it('gives no money back for goods that had come back before their sale was marked as received', async () => {

@@ -31,15 +31,14 @@ import { takePayment } from '../treasury/receipt-request';
 import { giveBackToFormer } from '../treasury/receipt-save';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
+import { watchMarks } from './earlier-years';
 import { postInvoice } from './entry';
 import {
   findInvoice,
   type Invoice,
   invoice,
   invoiceListeners,
-  owedOfReturned,
   valueOfNumber,
-  watchMarks,
   withoutOldMark,
   comingFrom,
 } from './invoice';
@@ -119,8 +118,6 @@ export function saveInvoice(
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
     const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, before));
     const row = withPriceFor(context, withoutOldMark(worked, old), stored);
-    const isBooked = before?.status === Approved && before.contact?.id === row.contact?.id;
-    if (!isBooked) row.owedAmount = owedOfReturned(db, row);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id, body);

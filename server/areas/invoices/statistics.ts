@@ -11,7 +11,7 @@ import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import type { Sql } from '../../records/query';
 import { rowsWhileUnchanged } from '../../records/unchanged';
-import { askedAtHome, datedBetween, invoice } from './invoice';
+import { datedBetween, invoice, isOfEarlier, settledAtHome } from './invoice';
 import { approvedSums } from './sums';
 
 function summed<T>(context: YearContext, columns: string, { text, values }: Sql, groups = ''): T[] {
@@ -42,19 +42,23 @@ function sumApproved<T extends object>(
   );
 }
 
-/** What returned goods take off the rest of the same invoices. That changes with other invoices, so no sum of it is stored. */
-function sumReturned(context: YearContext, type: InvoiceType, { projectId, ...days }: Body<'sales/getStats'>): number {
+/**
+ * What returned goods take off the rest of the same invoices, and what has come since their year was closed. That changes with
+ * other records, so no sum of it is stored.
+ */
+function sumSettledElsewhere(context: YearContext, type: InvoiceType, { projectId, ...days }: Body<'sales/getStats'>) {
   const open = joinFilters(['invoiceType', '=', type], ['status', '=', InvoiceStatus.Approved], ['paid', '=', false]);
   const { text, values } = datedBetween(context, readDay(days.start)!, readDay(days.end)!, open);
-  const [{ returned }] = rowsWhileUnchanged<{ returned: number }>(
+  const { returned, paidSince } = settledAtHome('t');
+  const [sums] = rowsWhileUnchanged<{ returned: number; paidSince: number }>(
     context.db,
-    `SELECT total(${askedAtHome('t').returned}) AS returned FROM invoice t
+    `SELECT total(${returned}) AS returned, total(${paidSince}) AS paidSince FROM invoice t
      WHERE ${text} AND ? IN (0, ifnull(t.projectId, -1))
-       AND (t.returned OR t.returnOf > 0 OR EXISTS (SELECT 1 FROM invoice AS back WHERE back.returnOf = t.id))`,
+       AND (${isOfEarlier('t')} OR t.returned OR t.returnOf > 0 OR EXISTS (SELECT 1 FROM invoice AS back WHERE back.returnOf = t.id))`,
     ...values,
     projectId,
   );
-  return returned;
+  return sums;
 }
 
 const inHome = ({ business }: YearContext, amount: number) => round(amount, currencyPrecision(business.currency));
@@ -93,12 +97,12 @@ for (const type of invoiceTypes) {
       body,
       `${figures.map((figure) => `total(${figure}) AS ${figure}`).join(', ')}, max(dateTime) AS last`,
     );
-    const returned = sumReturned(context, type, body);
+    const { returned, paidSince } = sumSettledElsewhere(context, type, body);
     return {
       count,
       total: inHome(context, total),
-      paid: inHome(context, settled.paid),
-      remaining: inHome(context, settled.remaining - returned),
+      paid: inHome(context, settled.paid + paidSince),
+      remaining: inHome(context, settled.remaining - returned - paidSince),
       returned: inHome(context, returned),
       byInstallments: inHome(context, settled.byInstallments),
       average: count && inHome(context, total / count),

@@ -14,7 +14,7 @@ export const seesAmounts = ({ can }: BusinessContext, type: InvoiceType) =>
   can(invoiceKinds[type].rights.view) || can(Permission.WarehouseReceipt_InvoicePrice);
 
 const amountName =
-  /^(home.*|.*amount|unitPrice|mainPrice|discount|tax|freight|commission|remaining|toPay|owedPart|profit|debit|credit)$/i;
+  /^(home.*|.*amount|unitPrice|mainPrice|discount|tax|freight|commission|remaining|toPay|paidSince|byInstallments|onAccount|setOff|owedPart|profit|debit|credit)$/i;
 
 const blank = <T extends object>(row: T): T =>
   Object.fromEntries(Object.entries(row).map(([name, value]) => [name, amountName.test(name) ? 0 : value])) as T;

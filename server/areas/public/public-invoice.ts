@@ -42,7 +42,17 @@ function openInvoice(context: OpenContext, key: string) {
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
   ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount'),
-  ...shown(row, 'paidAmount', 'byInstallments', 'onAccount', 'awaitsInstallments', 'remaining', 'toPay', 'paid'),
+  ...shown(
+    row,
+    'paidAmount',
+    'byInstallments',
+    'onAccount',
+    'paidSince',
+    'awaitsInstallments',
+    'remaining',
+    'toPay',
+    'paid',
+  ),
   contact: shown(
     row.contact,
     'code',

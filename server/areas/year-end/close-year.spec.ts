@@ -607,7 +607,7 @@ it('tells which sales of a closed year were paid since by what is open in each c
   const next = owner.inYear((await owner.post(close, closingBody())).key);
 
   const told = async () => {
-    const read = (id: number) => owner.get(`sales/get/${id}`).then(({ paidSince }) => paidSince);
+    const read = (id: number) => owner.get(`sales/get/${id}`).then(({ toPay }) => Number(!toPay));
     const found = [...sales].map(async ([trades, ids]) => [trades, (await Promise.all(ids.map(read))).join('')]);
     return Promise.all(found);
   };
@@ -623,9 +623,9 @@ it('tells which sales of a closed year were paid since by what is open in each c
 });
 
 it.each([
-  ['all that it was worth on the day', 900, 1],
-  ['a part of it', 890, 0],
-])('tells of a sale in dollars from a closed year that was paid in rials since: %s', async (_, paid, paidSince) => {
+  ['all that it was worth on the day', 900, 0],
+  ['a part of it', 810, 1],
+])('tells of a sale in dollars from a closed year that was paid in rials since: %s', async (_, paid, toPay) => {
   const { customer: contact, service, bank } = cast;
   const setRate = (rate: number) =>
     owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
@@ -636,7 +636,7 @@ it.each([
   await owner.post('receipt/save', receiptBody('receipt', contact, paid, [byBank(bank, paid)]));
   await owner.post(close, closingBody());
   await setRate(120);
-  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paidSince });
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ toPay, paidSince: 10 - toPay });
 });
 
 // Sales, receipts below zero and what came back of the last sale, in the old year | and in the new one.
@@ -806,6 +806,5 @@ it.each([
   const body = closingBody({ createContactBalanceDocument: before.includes('set off') });
   await trade(owner.inYear((await owner.post(close, body)).key), nextDay, after);
   const found = await Promise.all(invoices.map((path) => owner.get(path)));
-  expect(found.map(({ stillOwed }) => stillOwed).join(' ')).toBe(owed);
-  expect(found.map(({ paidSince }) => paidSince)).toEqual(found.map(({ stillOwed }) => Number(!stillOwed)));
+  expect(found.map(({ toPay }) => toPay).join(' ')).toBe(owed);
 });

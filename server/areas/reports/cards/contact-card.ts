@@ -1,5 +1,4 @@
 import { DocumentType, InvoiceStatus, InvoiceType, ReceiptKind, TransactionType } from '../../../../common/enums';
-import type { Filter } from '../../../../common/filter';
 import { invoiceTypes } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round, sum } from '../../../../common/money';
@@ -28,7 +27,7 @@ import { translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
-import { askedAtHome, invoice } from '../../invoices/invoice';
+import { invoice, settledAtHome } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
@@ -223,9 +222,9 @@ function productsOf(reader: CardReader, contactId: number, { start, end, project
  * The contact's unpaid invoices of the year that the member may see, with what is asked for each and what returned goods
  * take off it, in the business's currency.
  */
-export function invoicesOf(reader: ReadScope, contactId: number, filter: Filter | null = null) {
-  const { text, values } = invoice.where(reader, filter);
-  const { remaining, returned } = askedAtHome('t');
+export function invoicesOf(reader: ReadScope, contactId: number) {
+  const { text, values } = invoice.where(reader);
+  const { remaining, returned } = settledAtHome('t');
   type Texts = { day: string; due: string | null; currency: string };
   type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfOthers';
   const found = reader.db.all<Texts & Record<Figure, number>>(
@@ -345,9 +344,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   const transactions = transactionsOf(reader, contactId, period);
   const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
 
-  const invoices = invoicesOf(reader, contactId, ['paidSince', '=', 0]).filter(({ projectId }) =>
-    [0, projectId].includes(period.projectId),
-  );
+  const invoices = invoicesOf(reader, contactId).filter(({ projectId }) => [0, projectId].includes(period.projectId));
   const drafts = invoices.filter(
     ({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end,
   );

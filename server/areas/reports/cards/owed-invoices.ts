@@ -6,9 +6,8 @@ import { dayOf } from '../../../../common/wire-date';
 import { newRates } from '../../../ledger/balance-to-settle';
 import { type OwedScope, owedBy, owedByVendor, paidOnAccount } from '../../../ledger/owed';
 import { todayIn } from '../../../ledger/periods';
-import { whileUnchanged } from '../../../records/unchanged';
+import { contactFigures } from '../../../records/unchanged';
 import { readBusiness, readYears } from '../../../store/business';
-import { fileFunctions } from '../../../store/database';
 import { type Agreement, agreement, findAgreement, isGivenBack } from '../../installments/agreement';
 import { invoicesOf } from './contact-card';
 
@@ -78,14 +77,9 @@ function spreadMoney(books: OwedScope, contactId: number) {
  * SQL: `owedParts(contactId)` tells as JSON how much of what an invoice or an instalment asks for is still owed, by its id:
  * from 1, which is left out, down to 0. Whatever asks for money, or reminds of it, goes by that.
  */
-fileFunctions.set('owedParts', (db, contactId) => {
-  const { books, answers } = whileUnchanged(db, 'owedParts', () => ({
-    books: { db, business: readBusiness(db, ''), year: readYears(db, '')[0], member: null },
-    answers: new Map<number, string>(),
-  }));
-  const answer = answers.get(contactId) ?? JSON.stringify(spreadMoney(books, contactId).owedParts);
-  answers.set(contactId, answer);
-  return answer;
+contactFigures('owedParts', (db, contactId) => {
+  const books = { db, business: readBusiness(db, ''), year: readYears(db, '')[0], member: null };
+  return spreadMoney(books, contactId).owedParts;
 });
 
 /** The balance follows the rates, and so must what it is compared with: a dollar that rises makes no paid sale unpaid. */

@@ -14,7 +14,7 @@ import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { amountOf } from '../../../store/units';
-import { askedAtHome, atHome } from '../../invoices/invoice';
+import { settledAtHome } from '../../invoices/invoice';
 import { onWire } from '../cards/card';
 import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';
@@ -118,8 +118,7 @@ const amounts = [
 /** The invoices of one type summed up for each contact, in the order of the contacts' codes. */
 function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSummaryByContact'>) {
   const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
-  const { paid, byInstallments } = atHome('t');
-  const { returned, remaining } = askedAtHome('t');
+  const { paid, byInstallments, returned, remaining } = settledAtHome('t');
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
        SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,

@@ -16,7 +16,7 @@ import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
-import { askedAtHome, atHome } from '../../invoices/invoice';
+import { settledAtHome } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
 import { rowsWhileUnchanged } from '../../../records/unchanged';
 import { salesman } from '../../masterdata/salesman';
@@ -52,7 +52,7 @@ const ofInvoice = {
     t.homeTotal AS amount, ${stateSql} AS state`,
 };
 
-const settled = { ...atHome('t'), ...askedAtHome('t') };
+const settled = settledAtHome('t');
 const invoices: List = {
   lines: false,
   fields: {

@@ -2,6 +2,7 @@ import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus } from '@common
 import { invoiceTotals, type InvoiceTotals, type PricedLine } from '@common/invoice-arithmetic';
 import { invoiceName } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
+import { sum } from '@common/money';
 import { translator } from '@common/localization/translator';
 import { unitFactor } from '@common/quantities';
 import { DateHelper } from '../date-helper';
@@ -127,12 +128,10 @@ export class Invoice {
   /** Whether an agreement still asks for instalments of the invoice; 0 or 1. */
   awaitsInstallments = 0;
   remaining = 0;
-  /** What is still asked for: `remaining` less what the contact has to get back for returned goods. */
-  toPay = 0;
-  /** The same less what the contact has paid since the year was closed, where the invoice was read by itself. */
-  stillOwed = 0;
-  /** 1 for one of a closed year that has been paid since, through the contact's account. */
+  /** What has come since the invoice's year was closed, through the contact's account. */
   paidSince = 0;
+  /** What is still asked for: `remaining` less that, and less what the contact has to get back for returned goods. */
+  toPay = 0;
   /** The profit in the business's currency. */
   profit = 0;
   commission = 0;
@@ -185,7 +184,6 @@ export class Invoice {
       lists: { items: InvoiceItem, others: InvoiceOtherCost },
     });
     this.toPay = json?.['toPay'] ?? this.remaining; // Not every server counts returned goods.
-    this.stillOwed = json?.['stillOwed'] ?? this.toPay;
     this.discountRules = this.discountRules.map((rule) => new DiscountItem(rule));
   }
 
@@ -198,8 +196,13 @@ export class Invoice {
     return this.trackedLines > 0 || this.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   }
 
+  /** What has not come, whether or not returned goods make up for it. */
+  get rest(): number {
+    return sum([this.remaining, -this.paidSince], currencyPrecision(this.currency));
+  }
+
   get dueDatePassed(): boolean {
-    return this.toPay > 0 && !this.paidSince && DateHelper.compare(this.dueDate, new Date()) === -1;
+    return this.toPay > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
   }
 
   /** The name of the invoice: a title of its own, or that of its type. */

@@ -29,7 +29,7 @@ it('names the invoice of a receipt by its id alone, but sends its cheque whole',
 it('is past due only while something remains', () => {
   const old = { dueDate: '2020-01-01T00:00:00' };
   expect([0, 5].map((remaining) => new Invoice({ ...old, remaining }).dueDatePassed)).toEqual([false, true]);
-  expect(new Invoice({ ...old, remaining: 5, paidSince: 1 }).dueDatePassed).toBe(false);
+  expect(new Invoice({ ...old, remaining: 5, toPay: 0 }).dueDatePassed).toBe(false);
   expect(new Invoice({ remaining: 5 }).dueDatePassed).toBe(false);
   expect(new Invoice({ number: '12', reference: 'A' }).displayName(InvoiceType.Bill)).toMatch(/ 12 - .+: A$/);
 });

@@ -29,15 +29,7 @@ export const undelivered: Filter = [
 const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
 
 /** Those for which somebody still has to pay. Returned goods count only where the server takes them off. */
-const unpaid: Filter = [
-  approved,
-  'and',
-  ['paid', '=', 0],
-  'and',
-  ['!', ['toPay', '<=', 0]],
-  'and',
-  ['!', ['paidSince', '>', 0]],
-];
+const unpaid: Filter = [approved, 'and', ['paid', '=', 0], 'and', ['!', ['toPay', '<=', 0]]];
 
 /** The word for a settled invoice of the type. */
 export const settledTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Paid' : 'Received');

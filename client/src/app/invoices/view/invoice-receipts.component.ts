@@ -40,12 +40,18 @@ import { ButtonComponent } from '@kit/buttons/button.component';
           </li>
         }
       }
+      @if (invoice?.paidSince; as since) {
+        <li class="none">
+          <span>{{ 'On-Contact-Account' | translate }}</span>
+          <span class="lg-num">{{ since | localCurrency: { currency: invoice!.currency } }}</span>
+        </li>
+      }
       @if (rest > 0) {
         <li class="none">
           <span>{{ (isPayment ? 'Closed-Payments' : 'Closed-Receipts') | translate }}</span>
           <span class="lg-num">{{ rest | localCurrency: { currency: invoice!.currency } }}</span>
         </li>
-      } @else if (!receipts.length) {
+      } @else if (!receipts.length && !invoice?.paidSince) {
         <li class="none">
           <span>{{ emptyText | translate }}</span>
         </li>

@@ -152,8 +152,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   private get isOpen(): boolean {
-    const { status, remaining, paidSince } = this.record;
-    return status === InvoiceStatus.Approved && remaining > 0 && !paidSince;
+    const { status, rest } = this.record;
+    return status === InvoiceStatus.Approved && rest > 0;
   }
 
   // ------------------------------------------------------------------------------------ Leaving
@@ -229,10 +229,10 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     if (this.financialYear.closed) {
       // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
       const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
-      const { contact, currency, stillOwed, number } = this.record;
+      const { contact, currency, number } = this.record;
       // In rials and tomans the open year counts in its own unit; other money is owed as it is.
-      const [home] = countedIn([{ price: stillOwed, currency }], this.business.currency);
-      const money = home === undefined ? `${stillOwed}&currency=${currency}` : home;
+      const [home] = countedIn([{ price: toPay, currency }], this.business.currency);
+      const money = home === undefined ? `${toPay}&currency=${currency}` : home;
       const owed = `${page}?contact=${contact!.id}&amount=${money}`;
       const ofInvoice = `&invoice=${this.id}&type=${this.invoiceType}&number=${encodeURIComponent(number)}`;
       return this.openPage(this.may(this.kind.rights.changeStatus) ? owed + ofInvoice : owed);

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { InvoiceType } from '../../../common/enums';
+import { faults } from '../../ledger/faults';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { byBank, receiptBody } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
+import { addTraders, invoiceBody, invoiceLine } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let customer: any, service: any, bank: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  ({ customer, service } = await addTraders(owner));
+  bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+});
+afterEach(() => {
+  expect(faults(server.db)).toEqual([]);
+  return server.close();
+});
+
+const sell = (amount: number, more = {}) =>
+  owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, amount)], more));
+const closeYear = async () => owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
+const receive = (by: TestClient, amount: number, more = {}) => {
+  const dateTime = '2027-04-01T00:00:00';
+  return by.post(
+    'receipt/save',
+    receiptBody('receipt', customer, amount, [byBank(bank, amount)], { dateTime, ...more }),
+  );
+};
+
+it('says everywhere how much of an old sale has come since, and what is left', async () => {
+  const salesman = await owner.post('salesman/save', { name: 'Reza' });
+  const { id } = await sell(1000, { salesman });
+  const next = await closeYear();
+  await receive(next, 400);
+
+  const period = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const ofSales = { ...period, invoiceType: InvoiceType.Sales };
+  const { link } = await owner.post('sales/getPermanentLinkKey', { id, enablePayment: false });
+  const told = {
+    view: await owner.get(`sales/get/${id}`),
+    list: (await owner.post('sales/list', {})).data[0],
+    customer: (await owner.get(`public/invoice/${link}`)).invoice,
+  };
+  for (const one of Object.values(told)) expect(one).toMatchObject({ paidAmount: 0, paidSince: 400, toPay: 600 });
+  const sums = {
+    tile: await next.post('sales/getStats', period),
+    byContact: (await owner.post('report/getInvoiceSummaryByContact', ofSales))[0],
+    bySalesman: (await owner.post('report/getInvoiceBySalesman', { ...ofSales, salesmanId: salesman.id })).data[0],
+  };
+  for (const one of Object.values(sums)) expect(one).toMatchObject({ returned: 0, remaining: 600 });
+  expect(sums.tile.paid).toBe(400);
+  expect(sums.byContact.paidAmount).toBe(400);
+  const card = await owner.post('report/getContactCard', { ...period, contactId: customer.id });
+  expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 600]);
+});

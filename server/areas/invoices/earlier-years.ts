@@ -1,0 +1,229 @@
+import { InvoiceStatus, TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { findRate, isFixedPair, moneyOf, round } from '../../../common/money';
+import { atRateOfDay } from '../../ledger/entered-rates';
+import { openByAccount } from '../../ledger/owed';
+import type { ReadScope } from '../../records/fields';
+import { contactFigures } from '../../records/unchanged';
+import { yearDeleting } from '../../records/year-events';
+import { homeCurrency, homePrecision, precisionOf } from '../../store/business';
+import type { Database } from '../../store/database';
+import {
+  askedByAgreements,
+  type Invoice,
+  isBought,
+  isLeftByAgreement,
+  isMarkedReturned,
+  isOfEarlier,
+  leftByRecords,
+  openOf,
+  settle,
+  sideOf,
+} from './invoice';
+
+/*
+ * What is left of the invoices that earlier years have left unpaid. Their debts came along in the contacts' balances, where
+ * ordinary receipts and payments settle them, and so do the returns of such goods. Only here is it told from a balance how
+ * much of each is still owed: whoever asks for `toPay` of an invoice is told this.
+ */
+
+/** An invoice, and where it stands on its contact's account. */
+interface Claim {
+  id: number;
+  currency: string;
+  currencyRate: number;
+  /** 1 for one by which the contact owes us, -1 for one by which we owe him. */
+  side: number;
+  /** 1 where he does as a vendor. */
+  isBought: number;
+}
+
+interface Unpaid extends Claim {
+  isReturn: number;
+  remaining: number;
+  /** The most that can be left of it: what is paid for goods that are back already is to be given back as well. */
+  most: number;
+  /** What it asks for beside the earlier years: a return of which an agreement does without the money; 0 for others. */
+  beside: number;
+}
+
+const claimOf = (row: string) =>
+  `${row}.id, ${row}.currency, ${row}.currencyRate, ${sideOf(row)} AS side, ${isBought(row)} AS isBought`;
+const unpaid = `invoice AS own WHERE own.contactId = ? AND own.status = ${InvoiceStatus.Approved} AND own.remaining > 0`;
+
+/** What is due first is paid first: the last ones come first. */
+const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBought('own')} AS isReturn, remaining,
+    iif(EXISTS (SELECT 1 FROM invoice AS sold WHERE sold.id = own.returnOf AND sold.contactId = own.contactId
+      AND sold.remaining > 0), remaining, ${leftByRecords('own')}) AS most,
+    iif(${isLeftByAgreement('own')}, ${openOf('own').amount}, 0) AS beside
+  FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
+  ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
+const unpaidOfNewest = `SELECT ${claimOf('own')}, ${openOf('own').amount} AS amount
+  FROM ${unpaid} AND NOT ${isOfEarlier('own')}`;
+
+/** Sums of amounts by where they stand on a contact's account: in which money, as what, and on which side, if that counts. */
+class Sums {
+  private readonly sums = new Map<string, number>();
+
+  constructor(private readonly home: string) {}
+
+  add(place: Place, amount: number): void {
+    this.sums.set(this.key(place), this.of(place, 1) + amount * this.unit(place));
+  }
+
+  /** The sum in the currency of the place. Rials and tomans are one money. */
+  of(place: Place, unit = this.unit(place)): number {
+    return (this.sums.get(this.key(place)) ?? 0) / unit;
+  }
+
+  private readonly key = ({ currency, isBought, side = 0 }: Place) => `${moneyOf(currency)} ${isBought} ${side}`;
+  private readonly unit = ({ currency, currencyRate }: Place) =>
+    isFixedPair(currency, this.home) ? currencyRate : findRate(currency, moneyOf(currency))!;
+}
+type Place = Omit<Claim, 'id' | 'side'> & { side?: number };
+
+/** What earlier years have left on a contact's account. */
+class EarlierYears {
+  private readonly unpaid: Unpaid[];
+  private readonly currencies: string[];
+  private readonly asked: Sums;
+  private readonly askedByNewest: Sums;
+  /** What he owes beside what the newest year asks for. */
+  private readonly owed: Sums;
+
+  constructor(
+    private readonly db: Database,
+    private readonly contactId: number,
+    private readonly home = homeCurrency(db),
+  ) {
+    [this.asked, this.askedByNewest, this.owed] = [new Sums(home), new Sums(home), new Sums(home)];
+    const take = (one: Claim, amount: number) => this.owed.add({ ...one, side: 0 }, -one.side * amount);
+    this.unpaid = db.all<Unpaid>(unpaidOfEarlier, contactId);
+    for (const one of this.unpaid) {
+      if (one.beside) take(one, one.beside);
+      else this.asked.add(one, one.most);
+    }
+    for (const one of db.all<Claim & { amount: number }>(unpaidOfNewest, contactId)) {
+      this.askedByNewest.add(one, one.amount);
+      take(one, one.amount);
+    }
+    const open = openByAccount(db, contactId);
+    this.currencies = [...new Set(open.map(({ currency }) => currency))];
+    for (const { amount, ...place } of open) this.owed.add({ ...place, currencyRate: 1 }, amount);
+    const byAgreements = db.get<{ asked: number }>(`SELECT ${askedByAgreements('?')} AS asked`, contactId)!.asked;
+    this.owed.add({ currency: home, currencyRate: 1, isBought: 0 }, -byAgreements);
+  }
+
+  /**
+   * What is owed on the side of an invoice, in its currency. What invoices of earlier years ask for on his other account neither
+   * pays it nor adds to it; only money beyond that does. Money pays its own currency first, so of others only what was paid too
+   * much in them counts.
+   */
+  owedFor(own: Claim): number {
+    const [here, there] = [own.isBought, 1 - own.isBought].map((isBought) => ({ ...own, isBought, side: 0 }));
+    const elsewhere = this.owed.of(there);
+    const side = Math.sign(elsewhere);
+    const beyond = side * Math.max(Math.abs(elsewhere) - this.asked.of({ ...there, side }), 0);
+    const others = this.currencies.filter((currency) => !isFixedPair(currency, own.currency));
+    const overpaid = others.map((currency) => {
+      const amount = Math.min(own.side * this.owed.of({ ...here, currency, currencyRate: 1 }), 0);
+      return amount && (amount * this.paymentRate(currency, own.side)) / own.currencyRate;
+    });
+    return overpaid.reduce((all, amount) => all + amount, own.side * (this.owed.of(here) + beyond));
+  }
+
+  /** The latest rate at which money in a currency has paid something on a side of the account. */
+  private paymentRate(currency: string, side: number): number {
+    if (currency === this.home) return 1;
+    const type = side > 0 ? TransactionType.Credit : TransactionType.Debit;
+    const found = this.db.get<{ rate: number }>(
+      `SELECT amount / pow(10, ${homePrecision}) / currencyAmount * pow(10, ${precisionOf('line.currency')}) AS rate
+       FROM journalLine AS line JOIN document ON document.id = documentId
+       WHERE detailId = ? AND line.currency = ? AND currencyAmount > 0 AND line.type = ?
+       ORDER BY document.type IN (${atRateOfDay.join()}) DESC, dateTime DESC, documentId DESC LIMIT 1`,
+      this.contactId,
+      currency,
+      type,
+    );
+    return found?.rate ?? 0;
+  }
+
+  /** What he owes on the side of an invoice that none of the earlier years asks for, in its currency. */
+  unaskedFor(own: Claim): number {
+    return round(this.owedFor(own) - this.asked.of(own), currencyPrecision(own.currency));
+  }
+
+  /** What is left of each invoice, and how much of it has come through the account. */
+  get rests(): Record<number, { left: number; paidSince: number }> {
+    const [dueLater, money] = [new Sums(this.home), new Sums(this.home)];
+    const rests = this.unpaid.map((one) => {
+      const { beside, most, isReturn } = one;
+      // Returned goods are paid out only as far as he owes nothing for newer ones.
+      const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
+      const owed = this.owedFor(one) + beside - dueLater.of(one) - kept;
+      const left = Math.min(Math.max(round(owed, currencyPrecision(one.currency)), 0), most);
+      if (!beside) dueLater.add(one, most);
+      // What returns have settled of the others was no money.
+      const settled = (isReturn ? most : one.remaining) - left;
+      money.add({ ...one, side: 0 }, isReturn ? -settled : settled);
+      return { ...one, left, settled };
+    });
+    const told = rests.reverse().map((one) => {
+      const { id, left, settled, isReturn, currency } = one;
+      const came = money.of({ ...one, side: 0 }) * (isReturn ? -1 : 1);
+      const paidSince = round(Math.min(Math.max(came, 0), settled), currencyPrecision(currency));
+      money.add({ ...one, side: 0 }, isReturn ? paidSince : -paidSince);
+      return [id, { left, paidSince }];
+    });
+    return Object.fromEntries(told);
+  }
+}
+
+contactFigures('leftOfEarlier', (db, contactId) => new EarlierYears(db, contactId).rests);
+
+/** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
+export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };
+
+/** Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still pays them. */
+export function followSettling(
+  scope: Pick<ReadScope, 'db'>,
+  receiptId: number,
+  isPaid: (row: MarkedInvoice) => boolean = () => false,
+): void {
+  const settled = scope.db.all<MarkedInvoice>(
+    `SELECT id, contactId, currency, currencyRate, totalAmount - paidAmount AS rest FROM invoice
+     WHERE settledBy = ? AND settledBy > 0`,
+    receiptId,
+  );
+  for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
+}
+
+const takeBackMark = (scope: Pick<ReadScope, 'db'>, id: number) =>
+  settle(scope, id, { markedPaid: false, settledBy: 0 });
+
+/**
+ * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
+ * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
+ * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it.
+ */
+export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, contactIds: number[]): () => void {
+  const marked = db.all<Claim & { contactId: number }>(
+    `SELECT ${claimOf('own')}, contactId FROM invoice AS own
+     WHERE settledBy > 0 AND settledBy > ? AND contactId IN (SELECT value FROM json_each(?))
+     ORDER BY settledBy DESC, id DESC`,
+    changedId,
+    JSON.stringify(contactIds),
+  );
+  const unasked = (one: (typeof marked)[number]) => new EarlierYears(db, one.contactId).unaskedFor(one);
+  const before = marked.map(unasked);
+  return () => {
+    marked.forEach((one, place) => {
+      if (unasked(one) > Math.max(before[place], 0)) takeBackMark({ db }, one.id);
+    });
+  };
+}
+
+yearDeleting.listen((context) => {
+  const sql = 'SELECT id FROM receipt WHERE year = ? AND id IN (SELECT settledBy FROM invoice WHERE settledBy > 0)';
+  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) followSettling(context, id);
+});
