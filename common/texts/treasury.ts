@@ -79,6 +79,10 @@ export const treasury = {
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Currency-Differs': ['واحد پول «{0}» {1} است، نه {2}.', '“{0}” is in {1}, not in {2}.'],
   'Currency-Rate': ['نرخ ارز', 'Exchange rate'],
+  'Discount-For-Other-Contact': [
+    'مجوز دادن تخفیف را ندارید و تخفیف این سند به شخص دیگری داده شده است. آن را بردارید.',
+    'You are not allowed to give discounts, and the one here was given to another contact. Remove it.',
+  ],
   'Due-Date-Passed': ['سررسید گذشته', 'Overdue'],
   'Duplicate-Check-Number': ['چک دیگری با این شماره ثبت شده است.', 'Another check has this number.'],
   'Fee-Not-Allowed': [

@@ -61,6 +61,12 @@ export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAcc
 /** What was stored, where its amounts are in the currency of what is sent. */
 const comparable = ({ currency }: Receipt, old: Receipt | null) => (old?.currency === currency ? old : null);
 
+/** The same where it settles the debt of the same people: what was given away for one isn't meant for another. */
+function granted(row: Receipt, old: Receipt | null): Receipt | null {
+  const people = ({ items }: Receipt) => items.map(({ contact }) => contact?.id).join();
+  return row.invoice || (old && people(row) === people(old)) ? comparable(row, old) : null;
+}
+
 /** The rows on accounts on which more stands than before. */
 function grown<L extends { account: Account | null; amount: number }>(currency: string, rows: L[], before: L[] = []) {
   const standsOn = (all: L[], id: number) => {
@@ -80,7 +86,9 @@ export function refuseAccountsOfOthers(context: BusinessContext, row: Receipt, o
   const before = comparable(row, old);
   const isClosed = ({ type, account }: Receipt['transactions'][0]) =>
     type === ReceiptTransactionType.Account && isClosedToMoney(context, account!);
-  if (grown(row.currency, row.transactions, before?.transactions).some(isClosed)) throw notAllowed();
+  const takesMore = (than: Receipt | null) => grown(row.currency, row.transactions, than?.transactions).some(isClosed);
+  if (takesMore(before)) throw notAllowed();
+  refuse(takesMore(granted(row, old)) && 'Discount-For-Other-Contact');
   if (row.invoice) return;
   const own = receiptTypes(kindOf(row)).flatMap(({ type, right }) => (can(right) ? type : []));
   const isOwn = ({ account }: Receipt['items'][0]) => own.includes(typeOn(account!, row.isPayment));
@@ -126,7 +134,7 @@ export function refuseOwnRate(
 
 /** Refuses the same member a receipt or payment by which less comes in, or more goes out, than it settles. */
 export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Receipt | null): void {
-  const before = comparable(row, old);
+  const before = granted(row, old);
   const feesOf = ({ transactions, currency }: Receipt) =>
     sum(
       transactions.map(({ transactionFee }) => transactionFee),

@@ -300,6 +300,10 @@ describe('receipts and payments', () => {
       expect(await refusal(clerk, 'receipt/save', { ...stored, ...higher })).toBe('401 Object-Access-Denied');
       await clerk.post('receipt/save', { ...stored, description: 'Changed' });
     }
+    // What was given to one customer isn't given to another.
+    const given = await owner.post('receipt/save', through(role(AccountType.SalesDiscounts)));
+    const toSara = { ...given, items: [{ contact: cast.sara, amount: 5 }] };
+    expect(await refusal(clerk, 'receipt/save', toSara)).toBe('400 Discount-For-Other-Contact');
   });
 
   it('bring in all that they settle where nobody may give it away, but for what banks take and days change', async () => {
