@@ -81,8 +81,8 @@ export const installments = {
   Agreements: ['قراردادها', 'Agreements'],
   'Calculation-Method': ['روش محاسبه', 'Calculation method'],
   'Cancellation-Not-Allowed': [
-    'مجوز دادن تخفیف را ندارید. تاریخ لغو نمی‌تواند پیش از امروز باشد.',
-    'You are not allowed to give discounts. The cancellation date cannot be before today.',
+    'مجوز دادن تخفیف را ندارید و بخشی از سود این قرارداد تا امروز سررسید شده است. آن را به تاریخ امروز لغو کنید.',
+    'You are not allowed to give discounts, and some interest of this agreement is due by today. Cancel it as of today.',
   ],
   'Canceled-Agreement-Is-Over': [
     'پس از لغو این قرارداد، فاکتورهای آن پرداخت شده، تغییر کرده یا به قرارداد دیگری رفته‌اند. مبلغ را آنجا دریافت کنید یا قرارداد تازه‌ای بسازید.',

@@ -56,6 +56,14 @@ const dayOf = (context: YearContext, date: string) =>
 const run = <T>(context: YearContext, agreementId: number, step: (books: WholeBooks, row: Agreement) => T) =>
   context.db.transaction(() => step(unlimited(context), findAgreement(context, agreementId)));
 
+/** A step that takes back all that an agreement has booked, as if it had ended on its first day. */
+const undo =
+  (context: YearContext, step: (books: WholeBooks, row: Agreement) => void) => (books: WholeBooks, row: Agreement) => {
+    const before = { ...row };
+    step(books, row);
+    if (before.status !== InstallmentAgreementStatus.Draft) refuseDiscount(context, before, before.date!);
+  };
+
 function itemOf({ items }: Agreement, installmentId: number) {
   const item = items.find(({ id }) => id === installmentId);
   if (!item) throw notFound(installment.description.notFound);
@@ -126,9 +134,9 @@ yearQuery('installment/list', view, loadOptions, (context, body) => {
 
 yearAction('installment/save', save, anyRecord, (context, body) => shownAgreement(saveAgreement(context, body)));
 yearAction('installment/delete', remove, idList, (context, ids) =>
-  context.db.transaction(() => new Set(ids).forEach((one) => run(context, one, deleteAgreement))),
+  context.db.transaction(() => new Set(ids).forEach((one) => run(context, one, undo(context, deleteAgreement)))),
 );
-yearAction('installment/setDraft', save, (context, { id }) => run(context, id, makeDraft));
+yearAction('installment/setDraft', save, (context, { id }) => run(context, id, undo(context, makeDraft)));
 yearAction('installment/setInProgress', save, (context, { id }) => run(context, id, putInProgress));
 
 /** What ends an agreement answers this, by which a later try knows its end. */

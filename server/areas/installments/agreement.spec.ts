@@ -561,7 +561,12 @@ it('waives interest when it ends early, and takes that back when it runs again',
     server.services.clock.now = () => new Date(today);
     await expect(settledFor(least - 1)).rejects.toThrow('مجوز دادن تخفیف');
   }
-  expect(await refused('cancel', proposed, clerk)).toBe('400 Cancellation-Not-Allowed');
+  // Written anew, it could leave out what is due already.
+  for (const [call, asked] of [
+    ['cancel', proposed],
+    ['setDraft', await running()],
+  ] as const)
+    expect(await refused(call, asked, clerk)).toBe('400 Cancellation-Not-Allowed');
   server.services.clock.now = () => new Date();
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
   expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0, settledFor: 2100 });
