@@ -133,8 +133,8 @@ export const treasury = {
     'Check {0} was returned, and its amount stays booked on {1}. To correct this too, first choose “Set check back to open”.',
   ],
   'Settles-Old-Invoice': [
-    'آیا فاکتور {0} سال قبل با این سند تسویه می‌شود؟',
-    'Does this settle invoice {0} of the earlier year?',
+    'آیا «{0}» از سال قبل با این سند تسویه می‌شود؟',
+    'Does this settle “{0}” of the earlier year?',
   ],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
   'Spent-Check-Of-Closed-Year': [

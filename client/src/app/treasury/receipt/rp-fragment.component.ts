@@ -10,7 +10,8 @@ import {
   type SimpleChanges,
   ViewChild,
 } from '@angular/core';
-import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
+import { type InvoiceType, ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { CountedMoney, isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
 import { receiptRights } from '@common/receipt-rights';
@@ -307,13 +308,14 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private askOfInvoice(id: number): void {
     const { business, sourceYear: year, query } = this;
     this.settles = 0;
-    const [type, number] = [Number(query.get('type')), query.get('number') ?? ''];
+    const type = Number(query.get('type')) as InvoiceType;
+    const name = recordName({ number: query.get('number') }, invoiceKinds[type].title);
     const change = { idList: [id], paid: true, receiptId: this.record.id };
     const settle = () => this.invoiceService.changePaidStatus(business, year!, type, change);
     this.messageBox.show({
       title: this.payment ? 'Mark-As-Paid' : 'Mark-As-Received',
       text: 'Settles-Old-Invoice',
-      textParams: [number],
+      textParams: [name],
       type: 2,
       onYes: () => settle().subscribe(() => notifySuccess('Update-Successful')),
     });
