@@ -98,6 +98,14 @@ export const paidOnAccount = (contactId: string, isPayment: string) => `"receipt
   JOIN receipt ON receipt.id = item.ownerId WHERE item.contactId = ${contactId} AND isPayment = ${isPayment}
     AND invoiceId IS NULL AND receipt.id NOT IN (SELECT receiptId FROM installmentReceipt)`;
 
+/** The id of the latest receipt from a contact, or payment to him, that names neither an invoice nor an instalment; 0 for none. */
+export const lastOnAccount = ({ db }: Pick<ReadScope, 'db'>, contactId: number, isPayment: boolean): number =>
+  db.get<{ id: number }>(
+    `SELECT ifnull(max(receipt.id), 0) AS id FROM ${paidOnAccount('?', '?')}`,
+    contactId,
+    Number(isPayment),
+  )!.id;
+
 /** A scope with the newest year: what a closed one has left open may be paid since. */
 export const inNewestYear = <S extends ReadScope>(scope: S) => ({
   ...scope,

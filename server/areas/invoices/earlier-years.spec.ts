@@ -58,3 +58,18 @@ it('says everywhere how much of an old sale has come since, and what is left', a
   const card = await owner.post('report/getContactCard', { ...period, contactId: customer.id });
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 600]);
 });
+
+it('takes a mark that was set by hand back with the money that had paid the old invoice', async () => {
+  const [paid, forgiven] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];
+  const next = await closeYear();
+  await receive(next, 1000);
+  const mark = () => owner.post('sales/changePaidStatus', { idList: [paid.id, forgiven.id], paid: true });
+  await mark();
+  await mark();
+  await next.post('financialYear/deleteYear');
+  const found = await Promise.all([paid, forgiven].map(({ id }) => owner.get(`sales/get/${id}`)));
+  expect(found.map((one) => [one.paid, one.toPay])).toEqual([
+    [false, 1000],
+    [true, 0],
+  ]);
+});

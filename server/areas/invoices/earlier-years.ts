@@ -1,8 +1,9 @@
 import { InvoiceStatus, TransactionType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { findRate, isFixedPair, moneyOf, round } from '../../../common/money';
 import { atRateOfDay } from '../../ledger/entered-rates';
-import { openByAccount } from '../../ledger/owed';
+import { lastOnAccount, openByAccount } from '../../ledger/owed';
 import type { ReadScope } from '../../records/fields';
 import { contactFigures } from '../../records/unchanged';
 import { yearDeleting } from '../../records/year-events';
@@ -180,6 +181,16 @@ class EarlierYears {
 }
 
 contactFigures('leftOfEarlier', (db, contactId) => new EarlierYears(db, contactId).rests);
+
+/**
+ * The receipt or payment that a mark as paid is about, where nobody names one: the last of the money on the contact's account,
+ * if that has paid the invoice; 0 for none.
+ */
+export function settlingOf(scope: ReadScope, { markedPaid, settledBy, invoiceType, contact, ...row }: Invoice): number {
+  if (markedPaid) return settledBy;
+  const isPaid = row.paidSince > 0 && row.toPay <= 0;
+  return isPaid ? lastOnAccount(scope, contact!.id, invoiceKinds[invoiceType].isPayment) : 0;
+}
 
 /** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
 export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };

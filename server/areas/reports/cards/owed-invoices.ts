@@ -4,7 +4,7 @@ import { currencyPrecision } from '../../../../common/localization/currency-prec
 import { round, sum } from '../../../../common/money';
 import { dayOf } from '../../../../common/wire-date';
 import { newRates } from '../../../ledger/balance-to-settle';
-import { type OwedScope, owedBy, owedByVendor, paidOnAccount } from '../../../ledger/owed';
+import { type OwedScope, owedBy, owedByVendor, lastOnAccount } from '../../../ledger/owed';
 import { todayIn } from '../../../ledger/periods';
 import { contactFigures } from '../../../records/unchanged';
 import { readBusiness, readYears } from '../../../store/business';
@@ -130,11 +130,3 @@ const installmentsOf = (agreements: Agreement[]): Debt[] =>
         smallest: 0,
       }));
     });
-
-/** The id of the latest receipt or payment that names neither an invoice nor an instalment; 0 for none. */
-const lastOnAccount = ({ db }: OwedScope, contactId: number, isPayment: boolean) =>
-  db.get<{ id: number }>(
-    `SELECT ifnull(max(receipt.id), 0) AS id FROM ${paidOnAccount('?', '?')}`,
-    contactId,
-    Number(isPayment),
-  )!.id;
