@@ -59,6 +59,20 @@ it('says everywhere how much of an old sale has come since, and what is left', a
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 600]);
 });
 
+it('lets money pay the old invoice for which it came first, and then what is due first', async () => {
+  const sales = [await sell(300), await sell(1000, { dateTime: '2026-06-01T00:00:00' })];
+  const next = await closeYear();
+  const left = () => Promise.all(sales.map(async ({ id }) => (await owner.get(`sales/get/${id}`)).toPay));
+  const first = await receive(next, 600, { earlierInvoice: sales[1].id });
+  expect(await left()).toEqual([300, 400]);
+  await receive(next, 100);
+  expect(await left()).toEqual([200, 400]);
+  await receive(next, 500, { earlierInvoice: sales[1].id });
+  expect(await left()).toEqual([100, 0]);
+  await next.post('receipt/delete', [first.id]);
+  expect(await left()).toEqual([200, 500]);
+});
+
 it('takes a mark that was set by hand back with the money that had paid the old invoice', async () => {
   const [paid, forgiven] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];
   const next = await closeYear();

@@ -18,6 +18,7 @@ import {
   isOfEarlier,
   leftByRecords,
   openOf,
+  rateTo,
   settle,
   sideOf,
 } from './invoice';
@@ -44,6 +45,8 @@ interface Unpaid extends Claim {
   remaining: number;
   /** The most that can be left of it: what is paid for goods that are back already is to be given back as well. */
   most: number;
+  /** How much money came for it by name. */
+  named: number;
   /** What it asks for beside the earlier years: a return of which an agreement does without the money; 0 for others. */
   beside: number;
 }
@@ -52,10 +55,12 @@ const claimOf = (row: string) =>
   `${row}.id, ${row}.currency, ${row}.currencyRate, ${sideOf(row)} AS side, ${isBought(row)} AS isBought`;
 const unpaid = `invoice AS own WHERE own.contactId = ? AND own.status = ${InvoiceStatus.Approved} AND own.remaining > 0`;
 
-/** What is due first is paid first: the last ones come first. */
+/** The last due ones come first, for they are paid last. */
 const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBought('own')} AS isReturn, remaining,
     iif(EXISTS (SELECT 1 FROM invoice AS sold WHERE sold.id = own.returnOf AND sold.contactId = own.contactId
       AND sold.remaining > 0), remaining, ${leftByRecords('own')}) AS most,
+    (SELECT total(item.amount * ${rateTo('own', 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
+      WHERE earlierInvoice = own.id AND item.contactId = own.contactId) AS named,
     iif(${isLeftByAgreement('own')}, ${openOf('own').amount}, 0) AS beside
   FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
   ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
@@ -156,17 +161,25 @@ class EarlierYears {
 
   /** What is left of each invoice, and how much of it has come through the account. */
   get rests(): Record<number, { left: number; paidSince: number }> {
-    const [dueLater, money] = [new Sums(this.home), new Sums(this.home)];
+    const [paidLater, money] = [new Sums(this.home), new Sums(this.home)];
+    const lefts = new Map<number, number>();
+    // Money pays the invoices for which it came, and then what is due first.
+    for (const isNamed of [false, true])
+      for (const one of this.unpaid) {
+        const { id, beside, most, isReturn } = one;
+        const named = beside ? 0 : Math.min(one.named, most);
+        const part = isNamed ? named : most - named;
+        // Returned goods are paid out only as far as he owes nothing for newer ones.
+        const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
+        const owed = this.owedFor(one) + beside - paidLater.of(one) - kept;
+        if (!beside) paidLater.add(one, part);
+        lefts.set(id, (lefts.get(id) ?? 0) + Math.min(Math.max(owed, 0), part));
+      }
     const rests = this.unpaid.map((one) => {
-      const { beside, most, isReturn } = one;
-      // Returned goods are paid out only as far as he owes nothing for newer ones.
-      const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
-      const owed = this.owedFor(one) + beside - dueLater.of(one) - kept;
-      const left = Math.min(Math.max(round(owed, currencyPrecision(one.currency)), 0), most);
-      if (!beside) dueLater.add(one, most);
+      const left = round(lefts.get(one.id)!, currencyPrecision(one.currency));
       // What returns have settled of the others was no money.
-      const settled = (isReturn ? most : one.remaining) - left;
-      money.add({ ...one, side: 0 }, isReturn ? -settled : settled);
+      const settled = (one.isReturn ? one.most : one.remaining) - left;
+      money.add({ ...one, side: 0 }, one.isReturn ? -settled : settled);
       return { ...one, left, settled };
     });
     const told = rests.reverse().map((one) => {

@@ -245,8 +245,8 @@ const restFigure = (sql: string) =>
     convert: (value) => round(value, 4),
   });
 
-/** SQL: what one unit of the money of the invoice `from` comes to in that of the invoice `to`. */
-const rateTo = (to: string, from: string) =>
+/** SQL: what one unit of the money of the record `from` comes to in that of the invoice `to`. */
+export const rateTo = (to: string, from: string) =>
   `rateBetween(${from}.currency, ${from}.currencyRate, ${to}.currency, ${to}.currencyRate)`;
 /** SQL: an amount as somebody can pay it in the currency of the invoice `row`. */
 const payable = (row: string, amount: string) => `round(${amount}, ${precisionOf(`${row}.currency`)})`;

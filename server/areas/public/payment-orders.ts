@@ -254,7 +254,8 @@ function book(books: YearContext, order: PaidOrder): Receipt {
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,
     transactions: [{ type: ReceiptTransactionType.Bank, bank, amount, reference }],
   };
-  const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: payer, amount }] };
+  const items = [{ contact: payer, amount }];
+  const onAccount = { receiptType2: ReceiptType.Receive, items, earlierInvoice: paid?.id ?? 0 };
   // One that went into an agreement meanwhile is owed there, where the office can count the money in.
   const isOpen = paid?.year === books.year.number && paid.status === InvoiceStatus.Approved && !paid.covered;
   const ofInvoice = isOpen && paid.currency === currency;

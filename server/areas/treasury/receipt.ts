@@ -12,7 +12,18 @@ import { contact } from '../../kinds/contact';
 import { pettyCash } from '../../kinds/petty-cash';
 import { project } from '../../kinds/project';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
-import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
+import {
+  choice,
+  day,
+  flag,
+  lines,
+  link,
+  number,
+  type ReadScope,
+  reference,
+  type Row,
+  text,
+} from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import { recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
@@ -67,6 +78,8 @@ export const receipt = new RecordKind('receipt', {
     currency: text(3),
     currencyRate: number(),
     invoice: link(invoice, { fixed: true, tells: ['invoiceType', 'contact'] }),
+    /** The invoice of an earlier year for which the money came: of what stands on its contact's account, that pays it first. */
+    earlierInvoice: reference('invoice', { fixed: true, loose: true }),
     project: link(project),
     document: link(document, { own: true, loose: true }),
     items: lines(itemFields),

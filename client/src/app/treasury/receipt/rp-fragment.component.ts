@@ -171,7 +171,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
         const ofStatement = !!this.statement.entry;
-        const sent = Object.assign(receipt.toIdObject(), { items, asksFirst: true, ofStatement });
+        const more = { items, asksFirst: true, ofStatement, earlierInvoice: this.settles };
+        const sent = Object.assign(receipt.toIdObject(), more);
         return this.sides.api(kind).save(business, financialYear, sent);
       },
       saved: 'Receipt-Saved',
