@@ -277,7 +277,8 @@ const besideLoan = (
 export const returnedUnder = (row: string) => `(${allReturns(invoicesUnder(row))} - ${besideLoan(row)})`;
 
 /** SQL: what they have taken off in all, its loan and its instalments together. */
-const takenOff = (row: string) => `min(${allReturns(invoicesUnder(row))}, ${row}.returned + ${besideLoan(row)})`;
+const takenOff = (row: string) =>
+  `max(0, min(${allReturns(invoicesUnder(row))}, ${row}.returned + ${besideLoan(row)}))`;
 
 /**
  * SQL: what the agreement over the invoice `sold` leaves for its return `row` to be set off against, after the earlier

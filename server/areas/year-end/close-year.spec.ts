@@ -674,6 +674,26 @@ it.each([
   expect(texts.map(({ text }) => parseInt(toLatinDigits(text), 10)).join(' ')).toBe(asked);
 });
 
+it('asks for less of an old sale once a new one that was paid by instalments is paid again', async () => {
+  const { customer: contact, service, bank } = cast;
+  const sell = (by: TestClient, price: number, dateTime: string) =>
+    by.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, price)], { dateTime }));
+  const old = await sell(owner, 300, '2026-05-01T00:00:00');
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const sale = await sell(next, 100, nextDay);
+  const terms = { loan: 100, formula: 1, annualInterestRate: 0, installmentCount: 1, items: [{ date: nextDay }] };
+  const body = { id: 0, date: nextDay, contact, invoices: [sale], ...terms };
+  const agreement = await next.post('installment/save', body);
+  await next.post('installment/setInProgress', agreement);
+  const money = receiptBody('receipt', contact, 100, [byBank(bank, 100)], { dateTime: nextDay });
+  const owed = [];
+  for (const purpose of [{ installment: agreement.items[0] }, { invoice: sale }]) {
+    await next.post('receipt/save', { ...money, ...purpose });
+    owed.push((await owner.get(`sales/get/${old.id}`)).toPay);
+  }
+  expect(owed).toEqual([300, 200]);
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
