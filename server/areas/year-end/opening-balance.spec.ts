@@ -394,6 +394,28 @@ it('takes back as it stands what the year before has left, also stock and foreig
   expect(told(last)).toEqual(expect.arrayContaining(['Bank 110', 'Bank 300', 'Bank 70', 'Inventory 0']));
 });
 
+it('keeps the value of each line where merged contacts have left two of as many dollars', async () => {
+  const { ali, sara, service } = cast;
+  for (const [contact, currencyRate] of [
+    [ali, 100],
+    [sara, 90],
+  ] as const) {
+    const inDollars = { currency: 'USD', currencyRate };
+    await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 2)], inDollars));
+  }
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  await next.post('contact/merge', { mainContactId: ali.id, contactsId: [sara.id] });
+  const { transactions } = await next.get('openingBalance/get');
+  const lines = transactions.filter(({ account }: any) => account.accountType === AccountsReceivable);
+  const resent = lines.map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 0 }));
+  const amountsIn = async (...sent: object[]) =>
+    told(await saveSection(next, Section.AccountReceivable, ...sent)).filter((line) => line.startsWith('AccountsR'));
+  expect(await amountsIn(...resent)).toEqual(['AccountsReceivable Ali 180', 'AccountsReceivable Ali 200']);
+  expect(await amountsIn(resent[1])).toEqual(['AccountsReceivable Ali 180']);
+});
+
 it('takes rates from two people one after the other, and leaves them alone where none is sent', async () => {
   const { on, customer, dollars } = cast;
   const line = on(Bank, 2, { bank: dollars, currency: 'USD', currencyRate: 100 });

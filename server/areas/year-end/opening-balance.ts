@@ -197,10 +197,13 @@ function unchangedLines(
     [line.accountId, line.detailId, line.warehouseId, line.projectId, line.quantity, ...more]
       .map((one) => one || 0)
       .join();
-  const stored = new Map(own.map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]));
+  const stored = groupBy(own, (line) => key(line, [line.type, line.currency, line.currencyAmount]));
   return items.map((sent) => {
     const currency = sent.currency || home;
-    const line = stored.get(key(namedIn(sent), [sent['type'], currency, sent.balance]));
+    const alike = stored.get(key(namedIn(sent), [sent['type'], currency, sent.balance])) ?? [];
+    // After a merger, lines may differ in nothing but their value.
+    const place = alike.findIndex(({ amount }) => amount === sent['amount']);
+    const [line] = alike.splice(Math.max(place, 0), 1);
     return line && (!(sent.balance > 0) || rates.keeps(line, sent.currencyRate)) ? line : undefined;
   });
 }

@@ -90,9 +90,10 @@ export class OpeningBalanceItem {
   /** The line without the members that are not set. */
   toSmallObject(): Record<string, unknown> {
     const { line, balance, currencyRate, serialNumbers } = this;
-    const { type, currency, description, project, quantity } = line;
+    const { type, currency, amount, description, project, quantity } = line;
     return {
       balance,
+      amount,
       type,
       account: line.account?.toIdObject() ?? null,
       currency,

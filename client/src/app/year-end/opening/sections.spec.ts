@@ -40,6 +40,7 @@ it('sends a foreign balance with the record’s own rate, whichever of holder an
   expect(row.amount).toBe(30);
   expect(sent(opening, banks, row)).toEqual({
     balance: 10,
+    amount: 30,
     currency: 'USD',
     currencyRate: 3,
     type: TransactionType.Debit,
