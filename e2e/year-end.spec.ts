@@ -171,7 +171,7 @@ test('money in rials settles an old sale in dollars once all of it has come', as
     accountType: -1,
     createContactBalanceDocument: false,
   });
-  const question = page.getByText('Does this settle invoice 1 of the earlier year?');
+  const question = page.getByText('Does this settle “Sales invoice 1” of the earlier year?');
   for (const [asked, paid, isWhole] of [
     ['1,000', '400', false],
     ['600', '600', true],
