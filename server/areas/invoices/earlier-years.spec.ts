@@ -55,6 +55,8 @@ it('says everywhere how much of an old sale has come since, and what is left', a
   for (const one of Object.values(sums)) expect(one).toMatchObject({ returned: 0, remaining: 600 });
   expect(sums.tile.paid).toBe(400);
   expect(sums.byContact.paidAmount).toBe(400);
+  await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[invoice paid], [invoice remaining]' });
+  expect(await owner.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: '۴۰۰ ریال, ۶۰۰ ریال' });
   const card = await owner.post('report/getContactCard', { ...period, contactId: customer.id });
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 600]);
 });

@@ -40,7 +40,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_Tax: money(row.tax),
     I_Freight: money(row.freight),
     I_TotalAmount: money(row.totalAmount),
-    I_PaidAmount: money(paidOf(row)),
+    I_PaidAmount: money(paidOf(row), row.paidSince),
     I_Remaining: money(row.toPay),
     I_TotalAmountString: () => amountInWords(t, row.totalAmount, currency),
     I_Quantity: { number: row.items.reduce((all, { quantity }) => all + quantity, 0) },

@@ -1,4 +1,6 @@
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
 import { type CallOptions, yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -89,7 +91,7 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceDate: () => words.formatDate(dateOf(row.dateTime)),
     SMST_InvoiceDueDate: () => words.formatDate(dateOf(row.dueDate)),
     SMST_InvoiceAmount: amount(row.totalAmount),
-    SMST_InvoicePaid: amount(row.paidAmount),
+    SMST_InvoicePaid: amount(sum([row.paidAmount, row.paidSince], currencyPrecision(row.currency))),
     SMST_InvoiceRemaining: (behind) => amount(owedOf(context, row))(behind),
     SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
     SMST_TaxId: () => row.taxId,
