@@ -931,6 +931,16 @@ describe('a member', () => {
       await expect(sell({ ...granted(10, 12_000), ...more }, clerk)).rejects.toThrow('تخفیف');
     }
     expect(await sell({ ...granted(10, 1200), id: large }, clerk)).toMatchObject({ totalAmount: 10_800 });
+    // A slip in the quantity costs the customer nothing of it.
+    const corrected = (quantity: number, discount: number) =>
+      sell({ ...granted(quantity, discount), id: large }, clerk);
+    for (const [quantity, discount] of [
+      [200, 12_000],
+      [50, 6000],
+      [100, 12_000],
+    ])
+      await corrected(quantity, discount);
+    for (const quantity of [100, 200]) await expect(corrected(quantity, 12_002)).rejects.toThrow('تخفیف');
     // Nor does one for a single piece, or a free one, hold for each of many.
     const [one, free] = [line(service, 1, 1000, { discount: 900 }), line(service, 1, 0)];
     await owner.post('product/save', { id: service.id, salesPrice: 1000 });

@@ -90,6 +90,9 @@ const lineFields = {
   priceFor: choice(PriceFor, PriceFor.Unknown, own),
   discountFormula: text(50, { label: 'Discount' }),
   discount: number(),
+  /** The discount that the customer was granted before somebody else has changed the quantity, and on what; 0 otherwise. */
+  grantedDiscount: workedOut(),
+  grantedAmount: workedOut(),
   /** Whether somebody has typed the discount: one that came from a discount rule goes on following it. */
   discountTyped: flag(),
   tax: number(),

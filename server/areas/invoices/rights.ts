@@ -148,13 +148,14 @@ export function refuseOwnPrices(
     refuse(costs > most + rest && 'Invoice-Costs-Not-Allowed');
   }
   if (!can(discount)) {
+    const granted = (figure: 'Amount' | 'Discount') => `iif(grantedAmount, granted${figure}, ${figure})`;
     // Neither the rate of the discount nor what it comes to may be higher than one that was given before, apart from what
     // rounding does to a line of another quantity.
     const isKnown = (line: InvoiceLine) =>
       wasTraded(
         line,
-        `discount > 0 AND (discount * rate + ?) * ? >= ? * amount * rate
-         GROUP BY ownerId HAVING total(discount * rate + ?) >= ?`,
+        `${granted('Discount')} > 0 AND (${granted('Discount')} * rate + ?) * ? >= ? * ${granted('Amount')} * rate
+         GROUP BY ownerId HAVING total(${granted('Discount')} * rate + ?) >= ?`,
         unit,
         line.amount,
         line.discount - unit,
@@ -182,6 +183,27 @@ export function refuseOwnPrices(
     });
     refuse(!isKnown && 'Invoice-Deduction-Not-Allowed');
   }
+}
+
+/**
+ * The invoice with a note of what was granted in those lines whose quantity was changed by who may give no discounts: once a
+ * slip is corrected, the customer has his discount again.
+ */
+export function withGrants({ can }: YearContext, row: Invoice, stored: Invoice | null): Invoice {
+  const { discount: right } = invoiceKinds[row.invoiceType].rights;
+  const items = row.items.map((line) => {
+    const { amount, discount } = line;
+    const before = stored?.currency === row.currency && stored.items.find(({ id }) => id === line.id);
+    const isSame = before && before.amount === amount && before.discount === discount;
+    if (!before || before.product!.id !== line.product!.id || !(isSame || !can(right!))) return line;
+    const { grantedAmount, grantedDiscount } = before.grantedAmount
+      ? before
+      : { grantedAmount: before.amount, grantedDiscount: before.discount };
+    const isWithin = discount <= Math.min(grantedDiscount, (grantedDiscount * amount) / grantedAmount);
+    const isOther = amount !== grantedAmount || discount !== grantedDiscount;
+    return isWithin && isOther ? { ...line, grantedAmount, grantedDiscount } : line;
+  });
+  return { ...row, items };
 }
 
 /**

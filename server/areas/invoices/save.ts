@@ -59,7 +59,7 @@ import {
   returnedUnsold,
   returnsOf,
 } from './returns';
-import { allowedSalesman, refuseLateChange, refuseOwnPrices, withPriceFor } from './rights';
+import { allowedSalesman, refuseLateChange, refuseOwnPrices, withGrants, withPriceFor } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
 
@@ -117,7 +117,7 @@ export function saveInvoice(
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
     const numbered = { ...head, ...numberOf(db, head, old, setting), ...payee };
     const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, before));
-    const row = withPriceFor(context, withoutOldMark(worked, old), stored);
+    const row = withGrants(context, withPriceFor(context, withoutOldMark(worked, old), stored), stored);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id, body);

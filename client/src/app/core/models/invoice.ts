@@ -43,6 +43,9 @@ export class InvoiceItem {
   /** The discount as it was typed: "10%", or an amount. */
   discountFormula = '';
   discount = 0;
+  /** The discount that was granted before somebody else has changed the quantity, and on what amount; 0 otherwise. */
+  grantedDiscount = 0;
+  grantedAmount = 0;
   /** Whether somebody has typed the discount: only another one follows the invoice's discount rules. */
   discountTyped = false;
   tax = 0;

@@ -638,6 +638,17 @@ it('lets whoever may give no discounts sell less of what was discounted at the s
     return [first, second].map(({ discount, amount }) => discount / amount);
   });
   expect(inOther).toEqual(inOther.map(() => [0.2, 0.1]));
+  // What was granted comes back once a stored slip in the quantity is corrected.
+  const granted = { grantedAmount: 100_000, grantedDiscount: 20_000 };
+  for (const [quantity, discountFormula, discount] of [
+    [200, '20000', 20_000],
+    [50, '20%', 10_000],
+  ] as const) {
+    const slip = { ...items[0], quantity, amount: 1000 * quantity, discountFormula, discount, ...granted };
+    clerk.open(new Invoice({ ...sale, items: [slip] }));
+    off(clerk, 100);
+    expect(clerk.lines.items[0].discount).toBe(20_000);
+  }
   // A vendor's discount lowers what the business pays, so it holds for any quantity, to the rial.
   const bill = formOf(InvoiceType.Bill, {}, { owner: false });
   const bought = { product: tea, quantity: 1, unitPrice: 300_000, amount: 300_000 };

@@ -412,15 +412,17 @@ export class InvoiceItemRow {
     if (!discountFormula || !stored?.discount || (!isSale && stored.discountFormula?.includes('%'))) return;
     // Rials and tomans count one money. In any other, the discount stays the same part.
     const rate = findRate(this.storedIn, this.currency) ?? this.amount / stored.amount;
-    const [amount, discount] = [stored.amount, stored.discount].map((figure) => round(figure * rate, 8));
-    const part = this.partOf(stored);
+    const { grantedAmount, grantedDiscount } = stored;
+    const granted = grantedAmount ? { ...stored, amount: grantedAmount, discount: grantedDiscount } : stored;
+    const [amount, discount] = [granted.amount, granted.discount].map((figure) => round(figure * rate, 8));
+    const part = this.partOf(granted);
     const isAmount = this.amount === amount && part !== stored.discountFormula;
     this.discountFormula = isAmount || (isSale && this.amount > amount) ? String(discount) : part;
     if (!discountTyped) this.givenDiscount = this.discountFormula;
   }
 
   /** The discount of a stored line as a percentage: the typed one where it was that. */
-  private partOf({ discount, amount, discountFormula }: InvoiceItem): string {
+  private partOf({ discount, amount, discountFormula }: Pick<InvoiceItem, 'discount' | 'amount' | 'discountFormula'>) {
     const precision = currencyPrecision(this.storedIn);
     const isPercent = discountFormula?.includes('%') && discountOf(discountFormula, amount, precision) === discount;
     if (isPercent) return discountFormula!;
