@@ -1108,19 +1108,29 @@ describe('a member', () => {
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {
-    const sale = await sell();
+    const others = [{ title: 'Crate', amount: 5432, add: true }];
+    const items = [line(goods, 1, 5432, { discount: 432, discountFormula: '432', tax: 5432, mainPrice: 5432 })];
+    const sale = await sell({ items, freight: 5432, others });
+    await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });
+    await owner.post('salesReturn/saveApproved', body(customer, items, { returnOf: sale.id }));
     const keeper = server.member(Permission.WarehouseReceipt_Save);
-    expect(await keeper.get(`sales/get/${sale.id}`)).toMatchObject({
+    const told = await keeper.get(`sales/get/${sale.id}`);
+    expect(told).toMatchObject({
+      contact: { id: customer.id },
       totalAmount: 0,
-      homeTotal: 0,
       document: null,
-      items: [{ quantity: 1, unitPrice: 0, mainPrice: 0 }],
+      items: [{ quantity: 1 }],
     });
-    const found = async (filter: unknown) => (await keeper.post('sales/list', { filter })).data.length;
+    const isAmount = (value: unknown) => typeof value === 'number' && value > 400 && value !== goods.salesPrice;
+    JSON.stringify(told, (name, value: unknown) => (expect(isAmount(value) && name).toBe(false), value));
+    const found = async (filter: unknown, more = {}) =>
+      (await keeper.post('sales/list', { filter, ...more })).data.length;
     expect([
       await found(['TotalAmount', '>', 5]),
+      await found(['setOff', '<', 5e9]),
       await found([['document.debit', '>', 5], 'or', ['number', '=', '1']]),
-    ]).toEqual([0, 1]);
+      await found(['dateTime', 'between', ['2026-01-01T00:00:00', '2027-01-01T00:00:00']]),
+    ]).toEqual([0, 0, 1, 1]);
   });
 
   it('that is a program leaves its tag', async () => {

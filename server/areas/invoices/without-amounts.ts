@@ -3,7 +3,7 @@ import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
 import type { InvoiceType } from '../../../common/enums';
 import type { BusinessContext } from '../../http/calls';
-import type { Invoice } from './invoice';
+import type { Invoice, InvoiceLine } from './invoice';
 
 /** Whoever writes warehouse receipts may pick and load invoices too. */
 export const opensInvoices = ({ can }: BusinessContext, type: InvoiceType) =>
@@ -13,28 +13,49 @@ export const opensInvoices = ({ can }: BusinessContext, type: InvoiceType) =>
 export const seesAmounts = ({ can }: BusinessContext, type: InvoiceType) =>
   can(invoiceKinds[type].rights.view) || can(Permission.WarehouseReceipt_InvoicePrice);
 
-const amountName =
-  /^(home.*|.*amount|unitPrice|mainPrice|discount|tax|freight|commission|remaining|toPay|paidSince|byInstallments|onAccount|setOff|owedPart|profit|debit|credit)$/i;
+/** What tells a keeper of an invoice which it is, for whom, and how far it is dealt with. All else may tell amounts. */
+const shown: (keyof Invoice)[] = [
+  ...(['id', 'year', 'invoiceType', 'status', 'number', 'numberValue', 'dateTime', 'dueDate', 'reference'] as const),
+  ...(['returnOf', 'contact', 'contactTitle', 'note', 'project', 'salesman', 'currency', 'freightContact'] as const),
+  ...(['items', 'mainQuantity', 'warehouseReceiptStatus', 'trackedLines', 'sent', 'returned', 'allReturned'] as const),
+  ...(['paid', 'markedPaid', 'paidSince', 'covered', 'awaitsInstallments', 'approvedAs', 'draftId'] as const),
+];
+const shownOfLine: (keyof InvoiceLine)[] = [
+  ...(['id', 'product', 'description', 'quantity', 'unit', 'unitGiven', 'unitFactor', 'subFactor'] as const),
+  ...(['mainQuantity', 'project', 'serialNumbers'] as const),
+];
+/** What is told of the records that an invoice names. */
+const names = ['id', 'code', 'name', 'displayname', 'title'];
 
-const blank = <T extends object>(row: T): T =>
-  Object.fromEntries(Object.entries(row).map(([name, value]) => [name, amountName.test(name) ? 0 : value])) as T;
+const nothings = { number: 0, string: '', boolean: false } as Record<string, unknown>;
+const nothingOf = (value: unknown) => (Array.isArray(value) ? [] : (nothings[typeof value] ?? null));
 
-export function withoutAmounts(row: Invoice): Invoice {
-  const items = row.items.map((line) => ({ ...blank(line), discountFormula: '' }));
-  return { ...blank(row), items, others: [], document: null };
-}
+/** The row with nothing in its other members: callers find all that they know. */
+const only = <T extends object>(row: T, members: (keyof T)[]): T =>
+  Object.fromEntries(
+    Object.entries(row).map(([name, value]) => [name, members.includes(name as keyof T) ? value : nothingOf(value)]),
+  ) as T;
+
+export const withoutAmounts = (row: Invoice): Invoice =>
+  only({ ...row, items: row.items.map((line) => only(line, shownOfLine)) }, shown);
 
 /**
  * The options with which nothing is learnt of the amounts: no row passes a condition on one, and none is sorted by.
  */
-export function blindOptions({ filter, sort, ...options }: LoadOptions): LoadOptions {
-  const isAmount = (path: unknown) => {
-    const [first, ...rest] = String(path).split('.');
-    return amountName.test(first) || (first.toLowerCase() === 'document' && rest.length > 0);
+export function blindOptions({ filter, sort, sought, ...options }: LoadOptions): LoadOptions {
+  const isShown = (path: unknown) => {
+    const [first, ...rest] = String(path).toLowerCase().split('.');
+    return shown.some((name) => name.toLowerCase() === first) && rest.every((name) => names.includes(name));
   };
   const blind = (part: unknown): unknown => {
     if (!Array.isArray(part)) return part;
-    return typeof part[0] === 'string' && isAmount(part[0]) ? ['id', '=', null] : part.map(blind);
+    if (typeof part[0] !== 'string' || part[0] === '!') return part.map(blind);
+    return isShown(part[0]) ? part : ['id', '=', null];
   };
-  return { ...options, filter: blind(filter) as Filter, sort: sort?.filter(({ selector }) => !isAmount(selector)) };
+  return {
+    ...options,
+    filter: blind(filter) as Filter,
+    sort: sort?.filter(({ selector }) => isShown(selector)),
+    sought: sought && [...sought.codes, sought.name ?? 'id'].every(isShown) ? sought : null,
+  };
 }

@@ -16,11 +16,11 @@ import { productFields } from '../products/product-fields';
 import { inOwnUnit, ownUnit, warehouseReceipt } from './receipt';
 import { stockFor, wholeReceipt } from './receipt-calls';
 
-/** The fields that tell what an invoice comes to, or let it be worked out. */
-const priced = /^I_(.*Amount|Discount|Tax$|Freight|Remaining|Other|Quantity)|^C_PreviousBalance/;
+/** The fields that every keeper sees of the invoice whose goods a receipt moves. All others may tell what it comes to. */
+const open = /^I_(Number|Reference|DateTime|InvoiceDate|ContactTitle|Currency|Id)$|^C_(?!PreviousBalance)/;
 
 /** The fields that stand on an invoice's own page, and not on that of its receipts. */
-const inside = /^I_(DueDate|Project|Salesman|Note|User|InvoiceTime|InvoiceTax)/;
+const inside = /^I_(DueDate|Project|Salesman|SalesmanNote|Note|User|InvoiceTime|InvoiceTaxId|InvoiceTaxDate)$/;
 
 /** What the member may not see stays blank. */
 function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
@@ -29,7 +29,7 @@ function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
   const isOpen = isSeen && opensInvoices(context, invoiceType);
   const isPriced = isSeen && seesAmounts(context, invoiceType);
   const fields = invoiceFields(context, isPriced ? invoice.get(context, id) : linked);
-  const isShown = (code: string) => (isPriced || !priced.test(code)) && (isOpen || !inside.test(code));
+  const isShown = (code: string) => (inside.test(code) ? isOpen : isPriced || open.test(code));
   return Object.fromEntries(Object.entries(fields).filter(([code]) => isShown(code)));
 }
 
