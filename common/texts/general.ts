@@ -673,10 +673,11 @@ export const general = {
   'Log-Save': ['ذخیرهٔ', 'Save'],
   'Log-Payment': ['پرداخت', 'Payment'],
   'Log-Receipt': ['دریافت', 'Receipt'],
-  'Login-Time-Not-Allowed': [
-    'در این ساعت اجازهٔ ورود به این کسب‌وکار را ندارید.',
-    'You may not enter this business at this time.',
+  'Login-Times': [
+    'ورود به این کسب‌وکار تنها در این زمان‌ها ممکن است: {0}.',
+    'You may enter this business only at these times: {0}.',
   ],
+  'From-Till': ['از {0} تا {1}', 'from {0} to {1}'],
   Locked: ['قفل‌شده', 'Locked'],
   Loss: ['زیان', 'Loss'],
   'Main-Currency': ['واحد پول اصلی', 'Main currency'],

@@ -2,7 +2,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
 import { madeText } from '../../common/localization/message';
 import { Permission } from '../../common/permission';
-import { mayEnter, type LoginTime } from '../signin/login-time';
+import { entryTimes, mayEnter, type LoginTime } from '../signin/login-time';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';
@@ -113,13 +113,12 @@ function findMembership(accounts: Database, userId: number, businessKey: string)
   );
 }
 
-function membershipIn({ accounts, user }: UserContext, businessKey: string): MembershipRow {
+function membershipIn({ accounts, user, language }: UserContext, businessKey: string): MembershipRow {
   const row = findMembership(accounts, user.id, businessKey);
   // The answer is the same whether the business is another's or does not exist.
   if (!row) throw notAllowed();
-  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, clock.now())) {
-    throw new Refusal('Login-Time-Not-Allowed');
-  }
+  const time = JSON.parse(row.loginTime) as Partial<LoginTime>;
+  if (!row.owner && !mayEnter(time, clock.now())) throw new Refusal(madeText(entryTimes(time, language)));
   return row;
 }
 

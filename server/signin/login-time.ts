@@ -1,6 +1,9 @@
 import type { Static } from '../../common/calls/schema';
 import type { loginTime } from '../../common/calls/businesses';
-import { dayOf, toDay } from '../../common/wire-date';
+import { isolated } from '../../common/localization/grouped-figures';
+import type { Language } from '../../common/localization/texts';
+import { dayOf, fromWireDate, toDay } from '../../common/wire-date';
+import { translators } from '../texts';
 
 export type LoginTime = Static<typeof loginTime>;
 
@@ -21,14 +24,14 @@ export function opensTimes(after: LoginTime, before: Partial<LoginTime>): boolea
   const [[from, to], [begin, end]] = [minutesOf(before), minutesOf(after)];
   // The end may lie after midnight.
   const length = (start: number, stop: number) => (stop - start + 24 * 60) % (24 * 60);
-  const isWithinHours = after.enableHour && length(from, begin) + length(begin, end) <= length(from, to);
-  const isOnDays = after.enableWeekday && after.weekdays.every((day) => before.weekdays!.includes(day));
-  const isInRange =
+  const isWithinHours = () => after.enableHour && length(from, begin) + length(begin, end) <= length(from, to);
+  const isOnDays = () => after.enableWeekday && after.weekdays.every((day) => before.weekdays!.includes(day));
+  const isInRange = () =>
     after.enableDateRange && dayOf(after.from)! >= dayOf(before.from)! && dayOf(after.to)! <= dayOf(before.to)!;
   return (
-    (!!before.enableHour && !isWithinHours) ||
-    (!!before.enableWeekday && !isOnDays) ||
-    (!!before.enableDateRange && !isInRange)
+    (!!before.enableHour && !isWithinHours()) ||
+    (!!before.enableWeekday && !isOnDays()) ||
+    (!!before.enableDateRange && !isInRange())
   );
 }
 
@@ -44,4 +47,21 @@ export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
   if (time.enableDateRange && (toDay(day) < dayOf(time.from)! || toDay(day) > dayOf(time.to)!)) return false;
   if (!time.enableHour) return true;
   return isNight ? minute >= from || minute <= to : minute >= from && minute <= to;
+}
+
+/** Tells a member who is kept out when he or she may enter. */
+export function entryTimes(time: Partial<LoginTime>, language: Language): string {
+  const t = translators[language];
+  const between = (from: string, to: string) => t.translate('From-Till', isolated(from), isolated(to));
+  const hour = (minutes: number) => t.formatDate(new Date(2026, 0, 1, 0, minutes), 'HH:mm');
+  // 4 January 2026 was a Sunday.
+  const names = weekdays.map((day, place) => ({ day, name: t.formatDate(new Date(2026, 0, 4 + place), 'EEEE') }));
+  const allowed = names.filter(({ day }) => time.weekdays?.includes(day)).map(({ name }) => name);
+  const [from, to] = minutesOf(time);
+  const limits = [
+    time.enableHour && between(hour(from), hour(to)),
+    time.enableWeekday && t.listed(allowed),
+    time.enableDateRange && between(t.formatDate(fromWireDate(time.from!)), t.formatDate(fromWireDate(time.to!))),
+  ];
+  return t.translate('Login-Times', limits.filter((limit) => limit).join(language === 'fa' ? '؛ ' : '; '));
 }
