@@ -64,7 +64,7 @@ let count = 0;
     >
       @for (tab of tabs; track tab) {
         @if (exists(tab, $index)) {
-          <div [attr.data-tab]="$index" [hidden]="$index !== selectedIndex">
+          <div [attr.data-tab]="$index" [attr.inert]="readOnly ? '' : null" [hidden]="$index !== selectedIndex">
             <ng-container [ngTemplateOutlet]="tab.template" />
           </div>
         }
@@ -81,6 +81,9 @@ let count = 0;
       flex: auto;
       min-height: 0;
       touch-action: pan-y pinch-zoom; // swipes to the side are ours
+    }
+    [inert] {
+      opacity: 0.6;
     }
     .animated {
       --from: calc(var(--turned) * 40px);
@@ -103,6 +106,8 @@ let count = 0;
 export class TabPanelComponent {
   @Input() selectedIndex = 0;
   @Input({ transform: booleanAttribute }) keep = false;
+  /** Whether what stands in the bodies can only be read. */
+  @Input() readOnly = false;
   /** Whether the first tab comes after the last. */
   @Input({ transform: booleanAttribute }) loop = false;
   /** Whether a body slides in, from the side on which its tab lies. */

@@ -69,6 +69,7 @@ const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Fri
 })
 export class MemberAccessComponent {
   @Input({ required: true }) choices!: MemberChoices;
+  @Input() readOnly = false;
   @Input({ required: true }) permissionRequirement!: PermissionRequirement;
 
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
