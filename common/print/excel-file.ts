@@ -27,10 +27,11 @@ export interface ExcelFile {
 }
 
 /**
- * Numbers in which a sign may part thousands as well as decimals ("2,5", "150.000"), or parts neither. Nobody can tell
- * how much they are.
+ * Numbers in which a sign may part thousands as well as decimals ("2,5", "150.000"), or parts neither, and two that a blank
+ * parts ("1,250,000 300"). Nobody can tell how much they are.
  */
 const isUncertain = (text: string) =>
+  /[,٬،].*\d\s+\d|\d\s+\d.*[,٬،]/.test(text) ||
   /^\D*(0|\d{4})\d*[,٬،\s]|\d[,٬،\s]+(?!\d{3}(\D|$))\d|[.٫]\d*[,٬،\s]/.test(text) ||
   /^\D*[1-9]\d{0,2}[.٫]\d{3}$/.test(text);
 

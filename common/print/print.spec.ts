@@ -68,7 +68,21 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
     ' ': null,
   };
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));
-  const others = ['2,5', '0,75', '0,750', '1234,567', '12 5', '2.500', '-۱۵۰٫۰۰۰', '1.234,567', '2/5', '10%', '5 ریال'];
+  const others = [
+    '2,5',
+    '0,75',
+    '0,750',
+    '1234,567',
+    '12 5',
+    '2.500',
+    '-۱۵۰٫۰۰۰',
+    '1.234,567',
+    '2/5',
+    '10%',
+    '5 ریال',
+    '1,250 300',
+    '300 1,250',
+  ];
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
   const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', 'معاف', '12', 'x%', null].map((cell) => amountInCell(cell));
   expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 0, 12, NaN, null]);

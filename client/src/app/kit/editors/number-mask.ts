@@ -49,8 +49,8 @@ const isFigure = /^(\d*[.,]?\d*|[\d,]*\.\d*|[\d,]*|\d{1,3}(\.\d{3})+(,\d*)?)$/;
  * for one that can't be typed.
  */
 function readPasted(text: string, { maxDecimals, currency }: NumberShape, negative: boolean): string | null {
-  // Blanks part thousands, "1 250 000", but also two figures, "1250000 300".
-  const thousands = /(?<!\d)\d{1,3}(\s\d{3})+(?!\d)/g;
+  // Blanks part thousands, "1 250 000", but also two figures, "1250000 300" or "1,250,000 300".
+  const thousands = /(?<![\d.,])\d{1,3}(\s\d{3})+(?!\d|[.,]\d{3})/g;
   const joined = firstPasted(text.replaceAll(typedComma, ',')).replace(thousands, (figure) =>
     figure.replace(/\s/g, ''),
   );

@@ -213,6 +213,8 @@ it.each([
   '1.2M',
   '1250 T',
   '1250000 300',
+  '1,250,000 300',
+  '300 125,000',
   '12,5',
 ])('keeps its figure when %j is pasted', (data) => {
   show({ number: 8, min: 0, format: { type: 'currency' } });
