@@ -390,16 +390,23 @@ describe('a designed page', () => {
     expect(drawn).toHaveLength(2);
   });
 
-  it('prints each contact on a page of its own where other sections than that of the lines tell of them', async () => {
-    const { id } = await owner.post('contact/save', { displayName: 'Other', mobile: '0912', category: await root(3) });
-    const pages = async (detail: object[], head = 'C_DisplayName') => {
+  it('prints each contact on a page of its own where other sections than that of the lines tell more than its category', async () => {
+    const category = await root(3);
+    const other = await owner.post('category/save/3', { name: 'Cafés', parentId: category.id });
+    const save = async (mobile: string, more: object) =>
+      (await owner.post('contact/save', { displayName: 'Other', mobile, ...more })).id;
+    const [first, namesake] = [await save('0912', { category }), await save('0935', { category: other })];
+    const pages = async (detail: object[], head = 'C_DisplayName', idList = [ids.contact, first]) => {
       const template = form(PrintFormType.Contact, { 'Form-Header': [field(head)], Detail: detail }, small);
-      const { texts } = await print(template, [ids.contact, id]);
+      const { texts } = await print(template, idList);
       return texts.map((page) => page.join(' '));
     };
     expect(await pages([fixed('from'), field('B_Name')])).toEqual(['displayName from First', 'Other from First']);
-    expect(await pages([field('F_RowNumber'), field('C_Mobile')])).toEqual(['displayName 1 mobile', 'Other 2 0912']);
-    expect(await pages([field('C_Mobile')], 'C_Category')).toEqual([expect.stringMatching(/ mobile 0912$/)]);
+    const numbered = [field('F_RowNumber'), field('C_Mobile')];
+    expect(await pages(numbered)).toEqual(['displayName 1 mobile', 'Other 2 0912']);
+    expect(await pages(numbered, 'C_DisplayName', [first, namesake])).toEqual(['Other 1 0912', 'Other 2 0935']);
+    const lists = await pages(numbered, 'C_Category', [ids.contact, namesake, first]);
+    expect(lists).toEqual([expect.stringMatching(/ 1 mobile 2 0912$/), 'Cafés 1 0935']);
   });
 
   it('begins with the column on the right in Persian', async () => {

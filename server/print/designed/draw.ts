@@ -1,3 +1,4 @@
+import { groupBy } from '../../../common/group-by';
 import { getPatternByFormatter } from '../../../common/localization/date-format';
 import { PrintFormType } from '../../../common/print/form-type';
 import {
@@ -258,6 +259,29 @@ class Drawing {
   }
 }
 
+/**
+ * What is printed as one. Contacts and products are the lines of a list if its section shows something of them, and the
+ * others at most their category, of which each has a list. Else every record stands alone.
+ */
+function wholesOf({ type, sections }: PrintTemplate, records: Filled[]): Filled[] {
+  const isOfRecord = (code: string) => records.length > 0 && Object.hasOwn(records[0].fields, code);
+  const codesIn = (ofDetail: boolean) =>
+    sections
+      .filter(({ key, height }) => height && (key === 'Detail') === ofDetail)
+      .flatMap(({ shapes }) => shapes.map(({ dataField }) => dataField));
+  const heads = codesIn(false).filter(isOfRecord);
+  const isList =
+    (type === PrintFormType.Contact || type === PrintFormType.Product) &&
+    codesIn(true).some((code) => code === 'F_RowNumber' || isOfRecord(code)) &&
+    heads.every((code) => code === 'C_Category' || code === 'P_Category');
+  if (!isList) return records;
+  const lists = groupBy(records, ({ fields }) => heads.length > 0 && fields[heads[0]]);
+  return Array.from(lists.values(), (ofList) => ({
+    fields: ofList[0].fields,
+    lines: { Detail: ofList.map(({ fields }) => fields) },
+  }));
+}
+
 /** The longest page of a roll in pixels: PDF readers take 200 inches. */
 const longestRoll = 19_000;
 
@@ -270,27 +294,8 @@ export function designedPdf(
 ): Promise<FileAnswer> {
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
-  // Contacts and products are the lines of one list if its section shows something of them, and the others nothing but
-  // what all have in common, such as their category. Else each has its own pages.
-  const isOfRecord = (code: string) => records.length > 0 && Object.hasOwn(records[0].fields, code);
-  const shownOf = ({ fields }: Filled, code: string) => {
-    const value = fields[code];
-    return JSON.stringify(typeof value === 'function' ? value() : value);
-  };
-  const isCommon = (code: string) => new Set(records.map((record) => shownOf(record, code))).size === 1;
-  const codesIn = (ofDetail: boolean) =>
-    template.sections
-      .filter(({ key, height }) => height && (key === 'Detail') === ofDetail)
-      .flatMap(({ shapes }) => shapes.map(({ dataField }) => dataField));
-  const listed =
-    (type === PrintFormType.Contact || type === PrintFormType.Product) &&
-    codesIn(true).some((code) => code === 'F_RowNumber' || isOfRecord(code)) &&
-    codesIn(false).filter(isOfRecord).every(isCommon);
-  const wholes = listed
-    ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
-    : records;
   let shapes = 0;
-  const bands = wholes.map((record, place) => {
+  const bands = wholesOf(template, records).map((record, place) => {
     const own = bandsOf(template, record, place + 1);
     shapes += own.reduce((sum, { section }) => sum + section.shapes.length + 1, 0);
     refuse(shapes > mostShapes && 'Too-Much-To-Print');
