@@ -22,7 +22,7 @@ export function comparedIn(field: string, text: string): string {
 /** The mobiles of Iran in a text that has several and nothing else, whatever stands between them; empty for any other. */
 export function severalMobiles(text: string): string[] {
   const digits = toLatinDigits(text).replace(/\D/g, '');
-  return /^(09\d{9}){2,}$/.test(digits) ? digits.match(/.{11}/g)! : [];
+  return /^((0|(00)?98)9\d{9}){2,}$/.test(digits) ? digits.match(/(0|(00)?98)9\d{9}/g)!.map(dialedInIran) : [];
 }
 
 /** A mail address or phone number in the one form in which it is stored. */

@@ -261,6 +261,7 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     ['Omid', '', '0912 000 0006'],
     ['Nima', '', '', '0012345679'],
     ['Zari', '09120000008-0935 000 0009'],
+    ['Vida', '+989120000011 +98 935 000 0012'],
   ];
   await upload('contacts', await writeRows(titles, before, false));
   const rows: [isNew: boolean, ...string[]][] = [
@@ -279,6 +280,7 @@ it('takes a contact for one that is there, or stands above, unless their numbers
     [false, 'Nima', '09120000007'],
     [false, 'Zari', '09120000008'],
     [false, 'Zari', '', '09350000009'],
+    [false, 'Vida', '', '09350000012'],
     [true, 'Hadi', '', '', '0012345687'],
     [true, 'Hadi', '09120000010'],
     [false, 'Hadi'],
@@ -616,6 +618,16 @@ it('takes the short titles of a list, and passes over its stock', async () => {
   expect(sara).toMatchObject({ displayName: 'سارا احمدی', birthDate: '1991-08-03T00:00:00', contactCredit: 900 });
 });
 
+it.each([
+  ['contact', 'نام مشتری | کد مشتری | شماره تلفن | گروه مشتری', { displayName: 'Mina', code: '000007', phone: '021' }],
+  ['contact', 'Customer name | Customer code | Phone number | Customer group', { displayName: 'Mina', code: '000007' }],
+  ['product', 'نام محصول | کد محصول | توضیحات | گروه محصول', { name: 'Mina', productCode: '7' }],
+  ['product', 'Product name | Product code | Description | Product group', { name: 'Mina', productCode: '7' }],
+])('knows a %s’s columns %s', async (kind, titles, record) => {
+  await upload(`${kind}s`, await writeRows(titles.split(' | '), [['Mina', '7', '021', '']], false));
+  expect((await server.owner.post(`${kind}/list`, {})).data).toMatchObject([record]);
+});
+
 it('tells of a national code that another contact has, unless the row has a code of its own', async () => {
   const rows = [
     ['Ali Karimi', '84575948', '11'],
@@ -660,7 +672,7 @@ it.each([
   const kind = path.slice(0, -1);
   const type = kind === 'product' ? CategoryType.Product : CategoryType.Contact;
   const [top] = await server.owner.get(`category/list/${type}`);
-  const category = await server.owner.post(`category/save/${type}`, { name: 'Tools', parentId: top.id });
+  const category = await server.owner.post(`category/save/${type}`, { name: 'Tools: by hand', parentId: top.id });
   const { id, code } = await server.owner.post(`${kind}/save`, { ...record, category });
   const file = await server.owner.send('POST', `export/${path}`, { idList: [id] });
   // The other business, made in English, has neither the record nor its category.
@@ -670,7 +682,7 @@ it.each([
   await server.owner.post(`category/save/${type}`, { ...top, name });
   expect((await upload(path, file.rawPayload)).json()).toEqual([{ index: 1, success: true }]);
   const { data } = await server.owner.post(`${kind}/list`, { filter: ['code', '=', code] });
-  expect(data).toMatchObject([{ ...record, category: { path: `${name} : Tools` } }]);
+  expect(data).toMatchObject([{ ...record, category: { path: `${name} : Tools: by hand` } }]);
 });
 
 it.each([

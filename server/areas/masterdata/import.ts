@@ -129,10 +129,13 @@ const typeWords = words([
 /** Further titles that stand in the lists of many, by the fields that they name; a row's number and the stock name none. */
 const usualTitles = words([
   [['address'], 'آدرس'],
-  [['category'], 'گروه گروهکالا group'],
+  [['category'], 'گروه گروهکالا گروهمحصول گروهمشتری group productgroup customergroup'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
-  [['name'], 'شرحکالا شرحکالایاخدمات itemname'],
-  [['displayName'], 'نامونامخانوادگی ناممشتری fullname'],
+  [['phone'], 'شمارهتلفن phonenumber'],
+  [['name'], 'شرحکالا شرحکالایاخدمات ناممحصول itemname'],
+  [['displayName'], 'نامونامخانوادگی ناممشتری fullname customername'],
+  [['code'], 'کدمشتری customercode'],
+  [['productCode'], 'کدمحصول'],
   [['birthDate'], 'dateofbirth birthdate'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],
@@ -414,7 +417,8 @@ const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
 
 /** The parts of a category's path, and the tree that its first part names. */
 function partsOf(named: string): [tree: CategoryType | undefined, first: string, ...below: string[]] {
-  const [first, ...below] = named.split(':').map((name) => name.trim());
+  // Between spaces a colon stands before a category below, elsewhere it may belong to a name.
+  const [first, ...below] = named.split(/\s:\s/.test(named) ? /\s:\s/ : ':').map((name) => name.trim());
   // The sheet may come from a business in the other language, where the tops of the trees have other names.
   const tree = trees.find(([, ...names]) => names.some((name) => plain(name) === plain(first)))?.[0];
   const typed = typeWords.get(plain(first)) as CategoryType | undefined;
