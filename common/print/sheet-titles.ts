@@ -36,6 +36,7 @@ export const otherTitles: Partial<Record<MessageKey, string[]>> = {
     'Tax amount',
     'VAT amount',
     'VAT',
+    'GST',
     'Sales tax',
     'نرخ مالیات',
     'نرخ مالیات بر ارزش افزوده',

@@ -91,7 +91,7 @@ const hints: Record<string, RegExp> = {
   Quantity: /جایزه|اشانتیون|رایگان|هدیه|\b(free|bonus|gifts?)\b/i,
   Unit: /^(?!.*(قیمت|مبلغ|بها|پول|price|cost|amount|currency)).*(واحد|\b(units?|uom)\b)/i,
   Discount: /تخفیف|\b(discounts?|disc)\b/i,
-  Tax: /مالیات|ارزش\s*افزوده|عوارض|\b(tax|vat)\b/i,
+  Tax: /مالیات|ارزش\s*افزوده|عوارض|\b(tax|vat|gst)\b/i,
   'First-Count': isCount,
   'Second-Count': isCount,
   'Third-Count': isCount,
@@ -292,7 +292,7 @@ export class ExcelMapping {
 
   /**
    * The unread columns that may change what a line comes to, for their figures don't follow from what is read of it. Where
-   * the sheet's own sums do, only bonus goods, a second discount and the like are left.
+   * all of the sheet's own sums do, only bonus goods, a second discount and the like are left.
    */
   private furtherFigures(): number[] {
     const { columns = [], rows = [], hiddenColumns = [] } = this.file ?? {};
@@ -310,12 +310,22 @@ export class ExcelMapping {
     const figured = this.unreadPlaces().flatMap((place) => {
       const found = lines.map((line) => ({ ...line, figure: figureIn(line.cells[place], this.currency) }));
       const filled = found.filter(({ figure }) => figure);
-      return filled.length ? { place, title: columns[place], filled } : [];
-    });
-    const isSettled = figured.some(({ filled }) => filled.every(({ figure, sums }) => isAmong(sums, figure)));
-    const changes = ({ place, title, filled }: (typeof figured)[number]) => {
-      const isHinted = further.some((hint) => hint.test(title));
+      const settles = filled.every(({ figure, sums }) => isAmong(sums, figure));
       const follows = filled.every(({ figure, sums, others }) => isAmong([...sums, ...others], figure));
+      return filled.length ? { place, title: columns[place], filled, settles, follows } : [];
+    });
+    const sumPlaces = this.sumPlaces();
+    const otherTotals = figured.filter(({ place, follows }) => sumPlaces.includes(place) && !follows);
+    const isSettled = !otherTotals.length && figured.some(({ settles }) => settles);
+    /** Whether a total is higher by these very figures, whatever they are called. */
+    const isInTotal = ({ filled }: (typeof figured)[number]) =>
+      otherTotals.some(({ place }) =>
+        filled.every(({ cells, figure, sums }) => isAmong(sums, figureIn(cells[place], this.currency) - figure)),
+      );
+    const changes = (column: (typeof figured)[number]) => {
+      const { place, title, filled, follows } = column;
+      const isHinted = further.some((hint) => hint.test(title));
+      const most = Math.max(...filled.map(({ figure }) => Math.abs(figure)));
       // The same figure again, and not the share beside its amount.
       const isSecondDiscount =
         !isSettled &&
@@ -324,7 +334,8 @@ export class ExcelMapping {
         filled.every(({ figure, discount }) => figure === discount);
       const isOwn = isHinted && (hints['Quantity'].test(title) || isSecondDiscount);
       if (namesLineSum(title) || (follows && !isOwn)) return false;
-      return isHinted || (hasAmounts && !isSettled && !hiddenColumns.includes(place) && namesChange(title));
+      if (isHinted || !hasAmounts) return isHinted;
+      return isInTotal(column) || (!isSettled && !hiddenColumns.includes(place) && namesChange(title, most));
     };
     return figured.filter(changes).map(({ place }) => place);
   }

@@ -9,7 +9,7 @@ interface LineCells {
   tax?: unknown;
 }
 
-const ofPart = /تخفیف|مالیات|عوارض|ارزش\s*افزوده|هزینه|کرایه|حمل|disc|\b(tax|vat|freight|shipping|delivery)\b/i;
+const ofPart = /تخفیف|مالیات|عوارض|ارزش\s*افزوده|هزینه|کرایه|حمل|disc|\b(tax|vat|gst|freight|shipping|delivery)\b/i;
 const afterPart = /پس از|بعد از|کسر|احتساب|شامل|علاوه|(?<!\p{L})با(?!\p{L})|\b(after|incl\w*|with|plus|less|net)\b/iu;
 const ofOne = /واحد|(?<!\p{L})(هر|فی)(?!\p{L})|\b(unit|per|each)\b/iu;
 const ofGoods =
@@ -42,10 +42,16 @@ export const namesOwnDiscount = (title: string): boolean =>
     ),
   );
 
-/** Whether a title names what is added to a line or taken off it, besides discounts and taxes. */
-export const namesChange = (title: string): boolean =>
+const isChange =
+  /کسر|کسور|اضاف|برگشت|پورسانت|هزینه|بیمه|تعدیل|کارمزد|العمل|حقوق|باربری|اجرت|دستمزد|\b(refund|rebate|fee|(sur)?charge|deduction|commission|adjustment|dut(y|ie)|lev(y|ie)|insurance|handling|labou?r)s?\b/i;
+
+/**
+ * Whether a title names what is added to a line or taken off it, besides discounts and taxes. Below "Packing" small figures
+ * say how many pieces a pack has.
+ */
+export const namesChange = (title: string, most: number): boolean =>
   !/شماره|کد|مرکز|موجودی|\b(number|no|code|cent(er|re))\b/i.test(title) &&
-  /کسر|کسور|اضافه|برگشت|پورسانت|هزینه|\b(refund|rebate|fee|(sur)?charge|deduction|commission)s?\b/i.test(title);
+  (isChange.test(title) || (most > 100 && /بسته.?بندی|\bpack(ag)?ing\b/i.test(title)));
 
 /** Names of a price that holds for several at once, as "Price per 100" does. */
 export const ofSeveral = /((?<!\p{L})(هر|per)|\/)\s*\p{Nd}|\p{Nd}\s*(عدد|تایی|pcs|pieces|units)/iu;
@@ -56,7 +62,7 @@ export const ofEach = /(?<!\p{L})(هر|واحد|فی|per|each|unit)(?!\p{L})/iu;
 /** Whether a text says that a price includes the tax. */
 export const namesTaxWithin = (text: string): boolean =>
   (/((?<!\p{L})با|احتساب|شامل)\s.*(مالیات|ارزش\s*افزوده|عوارض)/u.test(text) ||
-    /\b(incl\w*|with)\b.*\b(vat|tax)|\b(vat|tax\w*) incl/i.test(text)) &&
+    /\b(incl\w*|with)\b.*\b(vat|gst|tax)|\b(vat|gst|tax\w*) incl/i.test(text)) &&
   !/بدون|\b(not|excl\w*)\b/i.test(text);
 
 const partOf = (cell: unknown, whole: number) =>

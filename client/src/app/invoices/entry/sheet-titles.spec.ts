@@ -107,6 +107,22 @@ it.each<[titles: string, rows: unknown[][], unread?: string[]]>([
     [[12, 10, 1000, 1300, 4, 6, 1406, 50]],
     ['کسورات'],
   ],
+  ['کد | تعداد | فی | بسته‌بندی | حق بیمه', [[12, 10, 1000, 500, 200]], ['بسته‌بندی', 'حق بیمه']],
+  ['کد | تعداد | فی | بسته‌بندی', [[12, 10, 1000, 12]]],
+  // Of two totals the higher one holds what isn't read.
+  [
+    'Code | Qty | Price | Amount | Pallets | Total',
+    [
+      [12, 3, 300, 900, 135, 1035],
+      [13, 2, 700, 1400, 0, 1400],
+    ],
+    ['Pallets'],
+  ],
+  [
+    'Code | Qty | Price | Amount | Weight | Packing | Customs duty | Total',
+    [[12, 3, 300, 900, 7, 135, 20, 1055]],
+    ['Packing', 'Customs duty'],
+  ],
 ])('names the columns of “%s” that may change what a line comes to', (titles, rows, unread = []) => {
   for (const texts of [start, general]) registerTexts(texts);
   const mapping = mappings.bill();

@@ -481,7 +481,8 @@ it.each<[string, object, number | null]>([
 
 it.each([
   ['a further discount', 1700, 1],
-  ['the price in a shop', 2600, 0],
+  ['a cost that is not read', 2600, 1],
+  ['what a whole carton comes to', 26_000, 0],
   ['a deposit', 300, 0],
 ])('compares %s beside the right sums of a sheet only where it may be one of them', (title, figure, told) => {
   registerTexts(invoices);

@@ -160,8 +160,8 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
     return cells.map(([title, cell]) => {
       const said = moneyInCell(cell, currency) || 0;
       const told = differs(said, [amount, net, totalAmount], [amount + tax, ...before], quantity);
-      // A little less is left after a further discount.
-      return { title, said, told, isFar: !said || (!!told && (said > totalAmount || said * 2 < net)) };
+      // A little less is left after a further discount, and a little more with a cost or tax that isn't read.
+      return { title, said, told, isFar: !said || (!!told && (said > totalAmount * 2 || said * 2 < net)) };
     });
   });
   const [first = []] = compared;
