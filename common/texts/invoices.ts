@@ -157,8 +157,8 @@ export const invoices = {
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
   'Invoice-Return-Not-Allowed': [
-    'مجوز تغییر قیمت را ندارید و این برگشت برای این موارد بیش از آنچه به مشتری فروخته شده پس می‌دهد: {0}. برگشت را از خود فاکتور شروع کنید و مقدار و مبلغ‌هایش را بیشتر نکنید.',
-    'You are not allowed to change prices, and this return gives back more for these than the customer was charged: {0}. Begin the return from the invoice itself, and raise neither its quantities nor its amounts.',
+    'مجوز تغییر قیمت را ندارید و این برگشت برای این موارد بیش از آنچه به مشتری فروخته شده پس می‌دهد: {0}. برگشت را از خود فاکتور شروع کنید یا شمارهٔ آن را در «ارجاع» بنویسید، و مقدار و مبلغ‌هایش را بیشتر نکنید.',
+    'You are not allowed to change prices, and this return gives back more for these than the customer was charged: {0}. Begin the return from the invoice itself or enter its number as the reference, and raise neither its quantities nor its amounts.',
   ],
   'Invoice-Returned-For-More': [
     'مجوز تغییر قیمت را ندارید و برگشت‌های فاکتور {0} بیش از مبلغ تازهٔ آن را پس می‌دهند ({1}). ابتدا برگشت‌ها را اصلاح یا حذف کنید.',

@@ -262,59 +262,60 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
 }
 
 /**
- * What sales and returns leave with a customer of a product, and the most that he has paid for one. Who brings goods back for
- * somebody else has not bought them. What had come back too much before the sale with the id `since` was agreed then.
+ * How much of a product sales and returns leave with a customer. Who brings goods back for somebody else has not bought them.
+ * What had come back too much before the sale with the id `since` was agreed then.
  */
-function boughtBy({ db }: ReadScope, contactId: number, productId: number, since: number, money: Invoice) {
-  const isSale = `line.invoiceType = ${InvoiceType.Sales}`;
-  return db.get<{ left: number; price: number }>(
-    `SELECT max(total(pieces), total(pieces) FILTER (WHERE source >= ?)) AS left, max(price) AS price FROM (
-       SELECT iif(returnOf > 0, returnOf, invoice.id) AS source, iif(${isSale}, 1, -1) * line.mainQuantity AS pieces,
-         iif(${isSale}, line.totalAmount / line.mainQuantity * rateBetween(currency, currencyRate, ?, ?), 0) AS price
+function leftWith({ db }: ReadScope, contactId: number, productId: number, since: number): number {
+  return db.get<{ pieces: number }>(
+    `SELECT max(total(pieces), total(pieces) FILTER (WHERE source >= ?)) AS pieces FROM (
+       SELECT iif(returnOf > 0, returnOf, invoice.id) AS source,
+         iif(line.invoiceType = ${InvoiceType.Sales}, 1, -1) * line.mainQuantity AS pieces
        FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
        WHERE productId = ? AND line.invoiceType IN (${InvoiceType.Sales}, ${InvoiceType.SalesReturn}) AND tradedOn IS NOT NULL
          AND ifnull((SELECT contactId FROM invoice AS sold WHERE sold.id = invoice.returnOf), contactId) = ?)`,
     since,
-    money.currency,
-    money.currencyRate,
     productId,
     contactId,
-  )!;
+  )!.pieces;
 }
 
+/** So much of a product is left with a contact of one invoice, and so much was charged for a piece. */
+type Charged = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { pieces: number; price: number };
+
 /**
- * The latest invoice by which a contact was charged for goods that have not come back yet, or for any. A return that names no
- * invoice has brought back what went last before it.
+ * The invoices by which a contact was charged for a product, the latest first, with what other returns than `row` have left
+ * of each. One that names no invoice has brought back what went last before it.
  */
-function latestCharged({ db }: ReadScope, { invoiceType, contact }: Return, productId: number): number {
-  const trades = db.all<{ id: number; pieces: number; returnOf: number | null; isBack: number }>(
-    `SELECT invoice.id, line.mainQuantity AS pieces, returnOf, line.invoiceType = ?1 AS isBack
+function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId: number): Charged[] {
+  const trades = db.all<Charged & { returnOf: number | null; isBack: number }>(
+    `SELECT invoice.id, currency, currencyRate, returnOf, line.invoiceType = ?1 AS isBack,
+       line.mainQuantity AS pieces, line.totalAmount / line.mainQuantity AS price
      FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-     WHERE productId = ? AND line.invoiceType IN (?1, ?) AND tradedOn IS NOT NULL AND line.totalAmount > 0
+     WHERE productId = ? AND line.invoiceType IN (?1, ?) AND tradedOn IS NOT NULL AND line.totalAmount > 0 AND ownerId <> ?
        AND ifnull((SELECT contactId FROM invoice AS sold WHERE sold.id = invoice.returnOf), contactId) = ?
      ORDER BY tradedOn DESC, ownerId DESC LIMIT 1000`,
-    invoiceType,
+    row.invoiceType,
     productId,
-    invoiceKinds[invoiceType].returnOf,
-    contact!.id,
+    invoiceKinds[row.invoiceType].returnOf,
+    row.id ?? 0,
+    row.contact!.id,
   );
   // By invoice, and under 0 what names none.
   const back = new Map<number, number>();
-  for (const { id, pieces, returnOf, isBack } of trades) {
-    let left = pieces;
-    const count = (source: number, change: number) => back.set(source, (back.get(source) ?? 0) + change);
-    if (isBack) count(returnOf ?? 0, pieces);
-    else {
-      for (const source of [id, 0]) {
-        const taken = Math.min(back.get(source) ?? 0, left);
-        count(source, -taken);
-        left -= taken;
-      }
-      if (left > 0.00005) return id;
-    }
-  }
-  return trades.find(({ isBack }) => !isBack)?.id ?? 0;
+  const takeBack = (source: number, pieces: number) => {
+    const taken = Math.min(back.get(source) ?? 0, pieces);
+    back.set(source, (back.get(source) ?? 0) - taken);
+    return pieces - taken;
+  };
+  return trades.flatMap(({ isBack, returnOf, ...charged }) => {
+    const { id, pieces } = charged;
+    if (!isBack) return { ...charged, pieces: takeBack(0, takeBack(id, pieces)) };
+    back.set(returnOf ?? 0, (back.get(returnOf ?? 0) ?? 0) + pieces);
+    return [];
+  });
 }
+
+const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
 
 /**
  * The line by which goods come back that somebody enters in a return: that of the invoice which the reference names, or else
@@ -322,7 +323,8 @@ function latestCharged({ db }: ReadScope, { invoiceType, contact }: Return, prod
  */
 export function chargedLine(scope: YearContext, row: Omit<Return, 'items'>, productId: number) {
   const goods = { ...row, items: [{ product: { id: productId } }] };
-  const id = findReturned(scope.db, goods, null) || latestCharged(scope, goods, productId);
+  const charges = chargesFor(scope, goods, productId);
+  const id = findReturned(scope.db, goods, null) || (charges.find(isLeft) ?? charges.at(0))?.id;
   const open = { ...scope, year: null };
   if (!id || !invoice.seen(open, [id]).has(id)) return null;
   const { currency, currencyRate, items } = invoice.get(open, id);
@@ -333,10 +335,23 @@ export function chargedLine(scope: YearContext, row: Omit<Return, 'items'>, prod
   return { currency, currencyRate, line };
 }
 
+/** The most that a customer has paid for so many pieces of what he still has, in the money of their return. */
+function paidFor(scope: ReadScope, row: Invoice, productId: number, quantity: number): number {
+  const priceOf = ({ price, currency, currencyRate }: Charged) =>
+    price * rateBetween(currency, currencyRate, row.currency, row.currencyRate);
+  const charges = chargesFor(scope, row, productId).toSorted((one, other) => priceOf(other) - priceOf(one));
+  let left = quantity;
+  return charges.filter(isLeft).reduce((paid, charged) => {
+    const pieces = Math.min(charged.pieces, left);
+    left -= pieces;
+    return paid + pieces * priceOf(charged);
+  }, 0);
+}
+
 /**
- * What a sales return takes back that its customer has not bought, or not so much of it, or never at such a price, as names.
- * Other returns count whether or not they name a sale. Who isn't told at what price he has bought may give the new one, which
- * the editor fills in.
+ * What a sales return takes back that its customer has not bought, or not so much of it, as names. Other returns count whether
+ * or not they name a sale. One that names none gives no more back than he has paid for what he still has. Who isn't told that
+ * may give the price of the day, which the editor fills in.
  */
 export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | null): string[] {
   if (row.invoiceType !== InvoiceType.SalesReturn) return [];
@@ -346,12 +361,10 @@ export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | 
     const [back, former] = [linesOf(row, id), linesOf(before, id)];
     const grows = (figure: 'mainQuantity' | 'totalAmount') => total(back, figure) > total(former, figure);
     if (!grows('mainQuantity') && !grows('totalAmount')) return false;
-    const contact = { id: source?.contactId ?? row.contact!.id };
-    const { left, price } = boughtBy(scope, contact.id, id, row.returnOf, row);
-    const isTold = !!chargedLine(scope, { ...row, contact }, id);
-    const own = back.filter(({ priceFor }) => isTold || priceFor < PriceFor.Lists);
-    const isDear = total(own, 'totalAmount') > price * total(own, 'mainQuantity') + roundingIn(row, own);
-    return left < -0.00005 || (isDear && !bringsRest(scope, row, id));
+    if (leftWith(scope, source?.contactId ?? row.contact!.id, id, row.returnOf) < -0.00005) return true;
+    if (source) return false;
+    const own = back.filter(({ priceFor }) => priceFor < PriceFor.Lists || chargedLine(scope, row, id));
+    return total(own, 'totalAmount') > paidFor(scope, row, id, total(own, 'mainQuantity')) + roundingIn(row, own);
   });
 }
 
@@ -569,7 +582,7 @@ export function refuseLessThanReturned(context: YearContext, row: Invoice | null
   const now = row?.contact!.id === old.contact!.id ? row! : null;
   const isBack = (id: number) => {
     const gone = piecesIn(old, id) - piecesIn(now, id);
-    return gone > 0 && boughtBy(context, old.contact!.id, id, old.id, old).left < (row ? 0 : gone) - 0.00005;
+    return gone > 0 && leftWith(context, old.contact!.id, id, old.id) < (row ? 0 : gone) - 0.00005;
   };
   const goods = listed(context.language, goodsIn(old, isBack), 5);
   refuse(goods && textOf(context.language, 'Invoice-Goods-Are-Back', goods));
