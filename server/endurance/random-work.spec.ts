@@ -12,6 +12,7 @@ import type { Database } from '../store/database';
 import { type TestServer, testServer } from '../testing';
 import { wronglyListed } from './open-lists';
 import { RandomWork } from './random-work';
+import { wrongWorths } from './second-book';
 import { found, tasks } from './tasks';
 
 const { Periodic, Perpetual } = AccountingMethod;
@@ -76,6 +77,7 @@ it.each(seeds.flatMap((seed) => businesses.map((business) => [seed, business] as
         await work.step();
         if (step % 10 > 0) continue;
         expect(readers.flatMap(wronglyListed), 'wrongly listed as open or closed').toEqual([]);
+        expect(wrongWorths(work.db, work.years[0])).toEqual([]);
         for (const reader of readers) {
           const scope = { ...wholeYear, open: openInReports(reader) };
           const { length } = journalPage(reader, scope, {}).data;

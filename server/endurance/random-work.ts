@@ -13,8 +13,8 @@ import type { TestClient, TestServer } from '../testing';
 
 export type Linked = { id: number };
 export type Body = Record<string, unknown>;
-/** A call that changes something; without a body it is a DELETE. */
-export type Call = [path: string, body?: unknown];
+/** A call that changes something; without a body it is a DELETE. It goes to the newest year, unless a client is named. */
+export type Call = [path: string, body?: unknown, client?: TestClient];
 export type Task = (work: RandomWork) => Call | null | Promise<Call | null>;
 
 /** Somebody who does all that an owner can do in a business, in any order and often wrongly; the same for a seed. */
@@ -85,9 +85,9 @@ export class RandomWork {
   }
 
   /** Gives a save a mark of its own, as editors do. */
-  private marked([path, body]: Call): Call {
-    if (!/save|quick$/i.test(path) || Array.isArray(body)) return [path, body];
-    return [path, { ...(body as Body), requestMark: this.name() }];
+  private marked([path, body, ...by]: Call): Call {
+    if (!/save|quick$/i.test(path) || Array.isArray(body)) return [path, body, ...by];
+    return [path, { ...(body as Body), requestMark: this.name() }, ...by];
   }
 
   /** Sends a call once more, as whoever never saw its answer does. Only what has no mark happens again. */
@@ -115,10 +115,10 @@ export class RandomWork {
     );
   }
 
-  async send([path, body]: Call, name = path): Promise<{ statusCode: number; body: string }> {
+  async send([path, body, client = this.client]: Call, name = path): Promise<{ statusCode: number; body: string }> {
     const method = body === undefined ? 'DELETE' : 'POST';
     this.told.push(`${name}: ${method} ${path} ${JSON.stringify(body)}`);
-    const answer = await this.client.send(method, path, body as object, { language: 'en' });
+    const answer = await client.send(method, path, body as object, { language: 'en' });
     this.told.push(`  ${answer.statusCode} ${answer.body.slice(0, 200)}`);
     if (![200, 400, 404].includes(answer.statusCode)) throw new Error(`${path}: ${answer.statusCode} ${answer.body}`);
     if (answer.statusCode === 200) this.accepted.set(path, body);
@@ -134,6 +134,12 @@ export class RandomWork {
   /** The same of those that were booked in the newest year. */
   booked(table: string, where = '1'): Linked | null {
     return this.some(table, `year = ${this.years[0].number} AND ${where}`);
+  }
+
+  /** Works in the year in which a record was booked. */
+  inYearOf(table: string, { id }: Linked): TestClient {
+    const { year } = this.db.get<{ year: number }>(`SELECT year FROM "${table}" WHERE id = ?`, id)!;
+    return this.server.owner.inYear(this.years.find(({ number }) => number === year)!.key);
   }
 
   perhaps<T>(value: T, percent = 30): T | null {

@@ -126,10 +126,13 @@ tasks.push(
   ],
   [
     'merge accounts',
-    0.5,
+    1,
     on(
       (work) => work.some('account', 'accountType = 0'),
-      ({ id }, work) => ['account/merge', { mainId: work.some('account')!.id, accountId: id }],
+      ({ id }, work) => {
+        const alike = `entryType > 0 AND detailType = (SELECT detailType FROM account WHERE id = ${id})`;
+        return ['account/merge', { mainId: work.some('account', alike)?.id ?? id, accountId: id }];
+      },
     ),
   ],
   [
@@ -170,11 +173,30 @@ const lines = (work: RandomWork) => {
     project: work.perhaps(work.some('project')),
   }));
 };
-const place = (work: RandomWork) => {
-  const { account, ...details } = work.account();
+/** Moves what is booked on an account to another, mostly to one that takes the same details. */
+function movedLines(work: RandomWork) {
+  const year = work.years[0].number;
+  const places = work.db.all<{ accountId: number; detailId: number; detailType: DetailType; numbers: string }>(
+    `SELECT accountId, detailId, detailType, json_group_array(DISTINCT number) AS numbers
+     FROM journalLine JOIN account ON account.id = accountId JOIN document ON document.id = documentId
+     WHERE year = ? GROUP BY 1, 2 ORDER BY 1, 2`,
+    year,
+  );
+  if (places.length === 0) return null;
+  const { accountId, detailId, detailType, numbers } = work.random.one(places);
+  const alike = { account: work.some('account', `entryType > 0 AND detailType = ${detailType}`) };
+  const { account, ...details } = work.random.chance(80) ? alike : work.account();
   const [detail] = Object.values(details) as (Linked | null)[];
-  return [(account as Linked).id, work.random.chance(50) ? 0 : (detail?.id ?? 0)];
-};
+  const all = JSON.parse(numbers) as number[];
+  return {
+    srcAccountId: accountId,
+    srcSubAccountId: work.perhaps(detailId) ?? 0,
+    dstAccountId: (account as Linked).id,
+    dstSubAccountId: detail?.id ?? 0,
+    documentNumbers: work.random.chance(30) ? all : [work.random.one(all)],
+    documentReferences: [],
+  };
+}
 const lock =
   (locked: boolean): Task =>
   (work) => {
@@ -208,18 +230,10 @@ tasks.push(
   ],
   [
     'move lines',
-    1,
+    3,
     (work) => {
-      const [[srcAccountId, srcSubAccountId], [dstAccountId, dstSubAccountId]] = [place(work), place(work)];
-      const documents = work.db.all<{ number: number }>(
-        `SELECT number FROM document WHERE year = ? AND (isManual OR id % 3 = ${work.random.whole(0, 2)})`,
-        work.years[0].number,
-      );
-      const documentNumbers = documents.map(({ number }) => number);
-      return [
-        'document/changeTransactionsAccount',
-        { srcAccountId, srcSubAccountId, dstAccountId, dstSubAccountId, documentNumbers, documentReferences: [] },
-      ];
+      const moved = movedLines(work);
+      return moved && ['document/changeTransactionsAccount', moved];
     },
   ],
   ['sort documents', 0.3, () => ['document/sortDocuments', {}]],
@@ -277,12 +291,142 @@ for (const type of invoiceTypes) {
     ],
   );
 }
+const approved = `status = ${InvoiceStatus.Approved}`;
+const typeOf = (work: RandomWork, { id }: Linked) =>
+  work.db.get<{ invoiceType: InvoiceType }>('SELECT invoiceType FROM invoice WHERE id = ?', id)!.invoiceType;
+
+/** Reads an invoice of any year. */
+async function invoiceIn(work: RandomWork, row: Linked): Promise<Record<string, any> | null> {
+  const { area } = invoiceKinds[typeOf(work, row)];
+  const { statusCode, body } = await work.inYearOf('invoice', row).send('GET', `${area}/get/${row.id}`);
+  return statusCode === 200 ? JSON.parse(body) : null;
+}
+
+/** A line with another quantity, perhaps in the product's other unit, at the price that it had. */
+function partOf(work: RandomWork, line: any): Body {
+  const part = work.random.one([1, 1, 1 / 2, 1 / 3, 2]);
+  const other = line.unit === 'piece' ? 1 / line.unitFactor : line.subFactor;
+  const inOther = other > 0 && work.random.chance(30);
+  return {
+    ...line,
+    unit: inOther ? (line.unit === 'piece' ? 'box' : 'piece') : line.unit,
+    quantity: line.quantity * part * (inOther ? other : 1),
+    unitPrice: line.unitPrice / (inOther ? other : 1),
+    discount: line.discount * part,
+    tax: line.tax * part,
+    serialNumbers: work.random.chance(80) ? line.serialNumbers : [],
+  };
+}
+
+/** What an invoice and its return have together left on accounts, but for those of the goods. */
+const leftBy = ({ db }: RandomWork, ...records: Linked[]) =>
+  db.all(
+    `SELECT accountId, detailId, sum(${signedAmount}) AS units FROM journalLine AS line
+       JOIN account ON account.id = accountId JOIN document ON document.id = documentId
+     WHERE sourceId IN (${records.map(({ id }) => id).join()}) AND detailType <> ${DetailType.Product}
+     GROUP BY 1, 2 HAVING units <> 0`,
+  );
+
+for (const type of [InvoiceType.SalesReturn, InvoiceType.PurchaseReturn]) {
+  const { area, returnOf } = invoiceKinds[type];
+  const source = invoiceKinds[returnOf!].area;
+  tasks.push(
+    [
+      `${area} of an invoice`,
+      4,
+      async (work) => {
+        const traded = work.some('invoice', `invoiceType = ${returnOf} AND ${approved}`);
+        const stored = traded && (await invoiceIn(work, traded));
+        if (!stored) return null;
+        const { number: reference, currency, contact, stateMark: _, ...taken } = stored;
+        const payment = { dateTime: work.day(), transactions: [paidBy(work, currency, work.amount(), contact)] };
+        const own = { id: 0, number: '', dateTime: work.day(), dueDate: null, payment: work.perhaps(payment) };
+        const items = stored['items'].map((line: object) => partOf(work, line));
+        const lines = work.random.chance(70) ? items : items.slice(0, 1);
+        const body = { ...taken, currency, contact, ...own, returnOf: traded.id, reference, items: lines };
+        return [`${area}/save${work.random.chance(90) ? 'Approved' : 'Draft'}`, body];
+      },
+    ],
+    [
+      `${area} of all`,
+      2,
+      async (work) => {
+        // Returned goods have accounts of their own, wherever those that were sold have been moved.
+        const goodsMoved = `documentId IN (SELECT documentId FROM movedLine JOIN account ON account.id = fromId
+          WHERE detailType = ${DetailType.Product})`;
+        const isFirst = `id NOT IN (SELECT returnOf FROM invoice WHERE returnOf > 0) AND NOT ${goodsMoved}`;
+        const traded = work.some('invoice', `invoiceType = ${returnOf} AND ${approved} AND ${isFirst}`);
+        const stored = traded && (await invoiceIn(work, traded));
+        if (!stored) return null;
+        const { stateMark: _, number: reference, ...taken } = stored;
+        const own = { id: 0, number: '', dateTime: work.day(), dueDate: null, returnOf: traded.id, reference };
+        const answer = await work.send([`${area}/saveApproved`, { ...taken, ...own }]);
+        if (answer.statusCode !== 200) return null;
+        const left = leftBy(work, traded, JSON.parse(answer.body));
+        if (left.length > 0) throw new Error(`all of invoice ${traded.id} came back, but not ${JSON.stringify(left)}`);
+        return null;
+      },
+    ],
+    [
+      `correct a returned ${source}`,
+      1,
+      async (work) => {
+        const returned = `id IN (SELECT returnOf FROM invoice WHERE ${approved})`;
+        const traded = work.booked('invoice', `invoiceType = ${returnOf} AND ${returned}`);
+        const stored = traded && (await invoiceIn(work, traded));
+        if (!stored) return null;
+        const items = stored['items'].map((line: object) => partOf(work, line));
+        return [`${source}/saveApproved`, { ...stored, items }];
+      },
+    ],
+  );
+}
+
+tasks.push([
+  'correct what was moved',
+  2,
+  async (work) => {
+    // What small amounts were rounded to nothing had no place yet.
+    const isSmall = 'EXISTS (SELECT 1 FROM "invoice.items" WHERE ownerId = invoice.id AND homeAmount < 100)';
+    const isMoved = 'documentId IN (SELECT documentId FROM movedLine)';
+    const row = work.booked('invoice', `${approved} AND ${isMoved} AND NOT ${isSmall}`);
+    const stored = row && (await invoiceIn(work, row));
+    if (!stored) return null;
+    const places = () =>
+      JSON.stringify(
+        work.db.all(
+          'SELECT DISTINCT accountId, detailId FROM journalLine WHERE documentId = ? AND moveId = 0 AND amount > 0 ORDER BY 1, 2',
+          stored['document'].id,
+        ),
+      );
+    const before = places();
+    const items = stored['items'].map((line: any) => {
+      const { quantity, discount, tax } = line;
+      return { ...line, quantity: quantity * 2, discount: discount * 2, tax: tax * 2 };
+    });
+    const { statusCode } = await work.send([
+      `${invoiceKinds[typeOf(work, row)].area}/saveApproved`,
+      { ...stored, items },
+    ]);
+    if (statusCode === 200 && places() !== before) throw new Error(`moved lines went from ${before} to ${places()}`);
+    return null;
+  },
+]);
 tasks.push([
   'mark as paid',
   1,
   on(
-    (work) => work.some('invoice', `invoiceType = ${InvoiceType.Sales}`),
-    ({ id }, work) => ['sales/changePaidStatus', { idList: [id], paid: work.random.chance(50) }],
+    (work) => work.some('invoice', `${approved} AND invoiceType <> ${InvoiceType.Wastage}`),
+    (row, work) => {
+      const [name, mark] = work.random.one([
+        ['changePaidStatus', 'paid'],
+        ['changePaidStatus', 'paid'],
+        ['changeReturnStatus', 'returned'],
+      ]);
+      const { area } = invoiceKinds[typeOf(work, row)];
+      const marked = { idList: [row.id], [mark]: work.random.chance(50) };
+      return [`${area}/${name}`, marked, work.inYearOf('invoice', row)];
+    },
   ),
 ]);
 
@@ -372,6 +516,44 @@ tasks.push([
       `${area}/save`,
       { dateTime: work.day(), currency, receiptType2, items: [{ contact: { id }, amount }], transactions },
     ];
+  },
+]);
+
+/** Money in a currency, from hand to hand or out of what stands on somebody's account. */
+function paidBy(work: RandomWork, currency: string, amount: number, contact: unknown) {
+  const ofCurrency = `currency = '${currency}'`;
+  return work.random.one([
+    { type: Cash, amount, cash: work.some('cash', ofCurrency) },
+    { type: Bank, amount, bank: work.some('bank', ofCurrency) },
+    { type: Contact, amount, contact },
+  ]);
+}
+
+tasks.push([
+  'pay an invoice',
+  5,
+  async (work) => {
+    const row = work.some('invoice', `${approved} AND remaining <> 0`);
+    if (!row) return null;
+    const { area: source, isPayment } = invoiceKinds[typeOf(work, row)];
+    const stored = await invoiceIn(work, row);
+    if (!stored) return null;
+    const { contact, currency, currencyRate, toPay, remaining } = stored;
+    const amount = work.random.one([toPay, toPay, toPay, remaining, toPay / 2]);
+    const area = isPayment ? 'payment' : 'receipt';
+    const money = {
+      dateTime: work.day(),
+      currency,
+      currencyRate,
+      transactions: [paidBy(work, currency, amount, contact)],
+    };
+    if (work.booked('invoice', `id = ${row.id}`)) return [`${area}/save`, { ...money, invoice: row }];
+    // No receipt names an invoice of a closed year: it stands on the contact's account, and may settle the invoice.
+    const receiptType2 = isPayment ? ReceiptType.Pay : ReceiptType.Receive;
+    const paid = await work.send([`${area}/save`, { ...money, receiptType2, items: [{ contact, amount }] }]);
+    if (paid.statusCode !== 200) return null;
+    const settled = { idList: [row.id], paid: true, receiptId: JSON.parse(paid.body).id };
+    return work.perhaps([`${source}/changePaidStatus`, settled, work.inYearOf('invoice', row)], 70);
   },
 ]);
 
@@ -668,6 +850,27 @@ tasks.push(
         ];
       },
     ),
+  ],
+  [
+    'receive an instalment',
+    2,
+    (work) => {
+      const { db, business } = work;
+      const item = work.some('installment', 'NOT paid');
+      if (!item) return null;
+      const { contactId, amount } = db.get<{ contactId: number; amount: number }>(
+        `SELECT contactId, amount FROM installment JOIN installmentAgreement AS agreed ON agreed.id = agreementId
+         WHERE installment.id = ?`,
+        item.id,
+      )!;
+      const contact = { id: contactId };
+      const paid = work.random.one([amount, amount, amount / 2, amount * 2]);
+      const lines = {
+        items: [{ contact, amount: paid }],
+        transactions: [paidBy(work, business.currency, paid, contact)],
+      };
+      return ['receipt/save', { dateTime: work.day(), receiptType2: ReceiptType.Receive, ...lines, installment: item }];
+    },
   ],
   [
     'delete agreement',
