@@ -37,7 +37,7 @@ export const publicPages = {
     'The year of this invoice is closed. What was left of it stands on your account and is no longer paid here; payments since then are on your statement.',
   ],
   'Left-After-Returns': ['مانده پس از کسر کالاهای برگشتی', 'Left to pay after returned goods'],
-  'Left-After-Set-Off': ['مانده پس از تهاتر با فاکتور اصلی', 'Left to pay after setting off the original invoice'],
+  'Left-After-Set-Off': ['مانده پس از تهاتر', 'Left to pay after set-off'],
   'Online-Payment-Canceled': ['از پرداخت انصراف دادید.', 'You canceled the payment.'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
