@@ -238,11 +238,17 @@ export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, con
     changedId,
     JSON.stringify(contactIds),
   );
-  const unasked = (one: (typeof marked)[number]) => new EarlierYears(db, one.contactId).unaskedFor(one);
+  if (marked.length === 0) return () => {};
+  const read = () => new Map(contactIds.map((id) => [id, new EarlierYears(db, id)]));
+  let years = read();
+  const unasked = (one: (typeof marked)[number]) => years.get(one.contactId)!.unaskedFor(one);
   const before = marked.map(unasked);
   return () => {
+    years = read();
     marked.forEach((one, place) => {
-      if (unasked(one) > Math.max(before[place], 0)) takeBackMark({ db }, one.id);
+      if (unasked(one) <= Math.max(before[place], 0)) return;
+      takeBackMark({ db }, one.id);
+      years = read();
     });
   };
 }
