@@ -144,21 +144,24 @@ it('keeps a cheque that has moved on and says so to who would change it, and cha
 });
 
 it('enters the cheques in place of what came to their account without any, when another one was merged into it', async () => {
-  const { on, customer: payer, accountId } = cast;
+  const { on, customer: payer, vendor, accountId } = cast;
   const notes = accountId(AccountType.NotesReceivable);
   const body = { ...(await owner.get(`account/get/${notes}`)), id: 0, code: '', name: 'Cheques here' };
   const { id } = await owner.post('account/save', body);
-  await save(Section.OtherAssets, on('Cheques here', 50, { contact: payer }));
+  const merged = [on('Cheques here', 50, { contact: payer }), on('Cheques here', 30, { contact: vendor })];
+  await save(Section.OtherAssets, ...merged);
   await owner.post('account/merge', { mainId: notes, accountId: id });
-  expect(told(await owner.get('openingBalance/get'))).toContain('NotesReceivable Customer 50');
   const after = async (...items: object[]) =>
     told(await save(Section.NotesReceivable, ...items)).filter((line) => line.startsWith('Notes'));
   const [first] = checksIn(await save(Section.NotesReceivable, checkItem(20, { payer })));
-  const corrected = checkItem(20, { payer, id: first.id, number: '7' });
-  expect(await after(corrected)).toEqual(['NotesReceivable Customer 20', 'NotesReceivable Customer 30']);
-  expect(await after(corrected, checkItem(40, { payer }))).toEqual([
-    'NotesReceivable Customer 20',
+  const corrected = (amount: number) => checkItem(amount, { payer, id: first.id, number: '7' });
+  const ofVendor = 'NotesReceivable Vendor 30';
+  expect(await after(corrected(20))).toEqual(['NotesReceivable Customer 20', 'NotesReceivable Customer 30', ofVendor]);
+  expect(await after(corrected(40))).toEqual(['NotesReceivable Customer 10', 'NotesReceivable Customer 40', ofVendor]);
+  expect(await after(corrected(40), checkItem(40, { payer }))).toEqual([
     'NotesReceivable Customer 40',
+    'NotesReceivable Customer 40',
+    ofVendor,
   ]);
 });
 

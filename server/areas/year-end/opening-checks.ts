@@ -82,27 +82,36 @@ export function replaceChecks(
   });
   refuse([...missing.values()].some((row) => hasMovedOn(db, row)) && 'Unable-To-Delete-Receipt');
   left.forEach((row) => dropCheck(db, row));
-  const kept = oldLines.filter(({ checkId }) => checkId && locked.has(checkId));
   const others = oldLines.filter(({ checkId }) => !checkId);
-  const entered = lines.filter(({ checkId }) => !stored.has(checkId!));
-  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, entered, others) : others), ...lines];
+  const kept = oldLines.filter(({ checkId }) => checkId && locked.has(checkId));
+  const replaced = oldLines.filter(({ checkId }) => checkId && !locked.has(checkId));
+  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, others, replaced, lines) : others), ...lines];
 }
 
 /**
  * What is left of lines without a cheque, which no row of the section shows. In the first year they came with an account that
- * was merged, say, and each new cheque is entered in place of as much.
+ * was merged, say: by as much as the cheques of a contact grow, they are entered in its place.
  */
-function leftBeside({ business }: BookScope, entered: EntryLine[], lines: EntryLine[]): EntryLine[] {
-  const sums = new Map<string, number>();
-  const add = (currency: string, amount: number) => sums.set(currency, (sums.get(currency) ?? 0) + amount);
-  for (const { currency = '', currencyAmount = 0 } of entered) add(currency, currencyAmount);
-  return lines.flatMap((line) => {
-    const { currency = '', currencyAmount: before = 0 } = line;
-    const taken = Math.min(sums.get(currency) ?? 0, before);
+function leftBeside(
+  { business }: BookScope,
+  others: EntryLine[],
+  before: EntryLine[],
+  after: EntryLine[],
+): EntryLine[] {
+  const growth = new Map<string, number>();
+  const grown = (line: EntryLine, by = 0) => {
+    const key = [line.type, line.detailId, line.currency].join();
+    return growth.set(key, (growth.get(key) ?? 0) + by).get(key)!;
+  };
+  before.forEach((line) => grown(line, -line.currencyAmount!));
+  after.forEach((line) => grown(line, line.currencyAmount));
+  return others.flatMap((line) => {
+    const held = line.currencyAmount!;
+    const taken = Math.min(grown(line), held);
     if (taken <= 0) return line;
-    add(currency, -taken);
-    const currencyAmount = round(before - taken, currencyPrecision(currency));
-    const amount = round((line.amount * currencyAmount) / before, currencyPrecision(business.currency));
+    grown(line, -taken);
+    const currencyAmount = round(held - taken, currencyPrecision(line.currency!));
+    const amount = round((line.amount * currencyAmount) / held, currencyPrecision(business.currency));
     return amount > 0 ? { ...line, amount, currencyAmount } : [];
   });
 }
