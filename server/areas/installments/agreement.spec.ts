@@ -1135,6 +1135,29 @@ it('asks for the interest that is left of a cancelled agreement once its invoice
   await addUp(contact, row, [['the rest of that', payInterest(500), [0, 0, 0]]]);
 });
 
+it('asks for that interest also once an invoice that was paid on account is marked as paid', async () => {
+  const { owner } = server;
+  const contact = await addContact('Parvin');
+  const invoice = await sell(contact, 3000);
+  const row = await running({ contact, invoices: [invoice], items: Array(3).fill({ date: day }) });
+  const mark = (paid: boolean) => () => owner.post('sales/changePaidStatus', { idList: [invoice.id], paid });
+  const payInterest = () => {
+    const sent = receiptBody('receipt', contact, 400, [byBank(cast.bank, 400)]);
+    return owner.post('receipt/save', { ...sent, installment: { id: row.items[2].id } });
+  };
+  const paySurplus = () => post('changeInstallmentStatus', { ...payment(row, 1), surplusOf: row.items[0].id });
+  await addUp(contact, row, [
+    ['cancelled', () => post('cancel', { agreementId: row.id, date: later }), [3900, 0, 3900]],
+    ['paid on account', () => receive(contact, 3000), [900, 0, 3900]],
+    ['marked', mark(true), [900, 0, 900]],
+    ['a part of the interest', payInterest, [500, 0, 500]],
+    ['an instalment that the invoice’s money pays', paySurplus, [500, 0, 500]],
+  ]);
+  expect(await owner.get(`sales/get/${invoice.id}`)).toMatchObject({ paid: true, byInstallments: 0 });
+  await addUp(contact, row, [['no longer marked', mark(false), [500, 0, 3500]]]);
+  expect((await get(row)).items[0].paid).toBe(false);
+});
+
 // The last of the file: it closes the year.
 it('goes on in the next year, leaves the closed one alone, and loses what happened in a year that is deleted', async () => {
   const [row, ended, draft] = [await running(), await running(), await post('save', body())];

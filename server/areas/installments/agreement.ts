@@ -413,7 +413,17 @@ bookTables((db) => {
 
 const recountOver = (...invoices: string[]) =>
   `${recounting} WHERE id IN (SELECT ownerId FROM "installmentAgreement.invoices" WHERE invoiceId IN (${invoices.join()}))`;
-const decisive = ['returnOf', 'contactId', 'currency', 'currencyRate', 'status', 'totalAmount', 'paidAmount'];
+const decisive = [
+  'returnOf',
+  'contactId',
+  'currency',
+  'currencyRate',
+  'status',
+  'totalAmount',
+  'paidAmount',
+  'markedPaid',
+  'setOff',
+];
 // Returns are saved, paid out, deleted and merged in many places, and cheques move in others. Older files count no returns.
 bookTriggers(
   'returned goods',
@@ -465,6 +475,10 @@ bookOnce('cover invoices by part payments', (db) => {
   for (const { id } of db.all<{ id: number }>(`SELECT id FROM invoice WHERE NOT covered AND id IN (${partlyPaid})`))
     settle({ db }, id, { covered: true });
 });
+// In older files, an invoice could be marked as paid while its instalments said what had come.
+bookOnce('let instalments alone say what has come', (db) =>
+  db.exec('UPDATE invoice SET markedPaid = 0 WHERE covered AND markedPaid'),
+);
 
 addReference({ targets: ['installmentAgreement'], table: 'check', column: 'agreementId', loose: true });
 checkSources.set(DocumentType.Installment, {

@@ -228,8 +228,12 @@ const owedByVendor = () => `ifnull((
   FROM recordBalance JOIN account ON account.id = accountId
   WHERE year = ${newestYear} AND detailId = own.contactId AND accountType = ${AccountType.AccountsPayable}), 0)`;
 
-/** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
-const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
+/**
+ * SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. A mark says
+ * that it has come.
+ */
+const coveredRest = (row: string) =>
+  `iif(${row}.covered AND NOT ${row}.markedPaid, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
 /**
  * SQL: what the agreement over the invoice `row` has taken on, which is all that was owed then. If a receipt from before
@@ -268,12 +272,19 @@ const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
 /**
+ * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was
+ * asked for has come: nobody has paid for the goods that were back by then.
+ */
+const openBesideReturns = (row: string) =>
+  `min(iif(${row}.markedPaid, ${row}.setOff, 9e99), ${row}.totalAmount - ${row}.paidAmount)`;
+
+/**
  * SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. Below
  * zero, more money has come for them by themselves than was known then.
  */
 const besideLoan = (
   row: string,
-) => `(SELECT iif(count(*), total(max(goods.totalAmount - goods.paidAmount, 0)) - ${row}.loan, 0)
+) => `(SELECT iif(count(*), total(max(${openBesideReturns('goods')}, 0)) - ${row}.loan, 0)
   FROM invoice AS goods WHERE id IN ${invoicesUnder(row)})`;
 
 /** SQL: what the returns of its goods, and such money, have to take off the instalments of the agreement `row`. */
@@ -312,13 +323,6 @@ export const unaskedOf = (db: Database, id: number, leaving = 0): number =>
 /** SQL: what the approved returns of the invoice `row` add up to; null where it has none. */
 const returnedOf = (row: string) => `(SELECT sum(back.totalAmount * ${rateTo(row, 'back')}) FROM invoice AS back
   WHERE back.returnOf = ${row}.id AND back.status = ${InvoiceStatus.Approved})`;
-
-/**
- * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was
- * asked for has come: nobody has paid for the goods that were back by then.
- */
-const openBesideReturns = (row: string) =>
-  `iif(${row}.markedPaid, min(${row}.setOff, ${row}.totalAmount - ${row}.paidAmount), ${row}.remaining)`;
 
 /**
  * SQL: what the invoice `row` and its returns take off each other's rest, until it is paid out. The first returns go first.
@@ -376,7 +380,7 @@ export const toPayOf = (row: string) => `ifnull(${ofEarlier(row, 'left')}, ${lef
 const paidSinceOf = (row: string) => `ifnull(${ofEarlier(row, 'paidSince')}, 0)`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
-const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
+const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount, ${row}.paidAmount)`;
 
 /**
  * SQL: the same three parts of the invoice `row` in the business's currency. Together they are what was booked for it:
@@ -699,10 +703,7 @@ export function comingFrom<S extends ReadScope>(scope: S, invoiceId: unknown): S
 }
 
 /** How much the papers of an invoice call paid: the same as `settled`. */
-export const paidOf = (row: Invoice): number =>
-  row.markedPaid
-    ? sum([row.totalAmount, -row.byInstallments, -row.onAccount], currencyPrecision(row.currency))
-    : row.paidAmount;
+export const paidOf = (row: Invoice): number => (row.markedPaid ? row.totalAmount : row.paidAmount);
 
 /** What the total of an invoice is lowered by beside the discounts of its lines. */
 export const deductionsOf = ({ others }: Pick<Invoice, 'others'>): number =>

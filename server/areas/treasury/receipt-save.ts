@@ -304,7 +304,7 @@ function settle(scope: BookScope, { invoice }: Receipt): void {
   invoiceSettled.forEach((listener) => listener(unlimited(scope), invoice));
 }
 
-/** Listeners that are called in the same transaction once an invoice has followed its saved or deleted receipts. */
+/** Listeners that are called in the same transaction once an invoice has followed its receipts or its mark. */
 export const invoiceSettled: ((scope: WholeBooks, row: NonNullable<Receipt['invoice']>) => void)[] = [];
 
 /** Listeners that are called in the same transaction after a receipt or payment was saved. */
