@@ -75,11 +75,16 @@ const partiesOf = (row: MoneyTransfer) =>
 const currencyOn = (row: MoneyTransfer, side: Side) =>
   Object.values(holdersOf(row, side)).find((holder) => holder !== null)!.currency;
 
-/** At what a side's money is counted: by its own rate, and by what the other side has for it. */
+/** At what a side's money is counted: by its own rate, and by what the other side has for it if that is more than rounding. */
 function ratesOf(row: MoneyTransfer, side: Side): number[] {
   const other = side === 'from' ? 'to' : 'from';
-  const worth = row[`${other}Amount`] * row[`${other}CurrencyRate`];
-  return [row[`${side}CurrencyRate`], worth / row[`${side}Amount`]];
+  const [amount, rate] = [row[`${side}Amount`], row[`${side}CurrencyRate`]];
+  const [otherAmount, otherRate] = [row[`${other}Amount`], row[`${other}CurrencyRate`]];
+  const worth = otherAmount * otherRate;
+  const isSame = (one: number, two: number, of: Side) =>
+    Math.abs(one - two) < 10 ** -currencyPrecision(currencyOn(row, of));
+  const isRounded = isSame(amount, worth / rate, side) || isSame(otherAmount, (amount * rate) / otherRate, other);
+  return isRounded ? [rate] : [rate, worth / amount];
 }
 
 /** Money moved between two of the business's own holders. `moneyTransfer.save` takes it as its editor sends it. */
@@ -115,9 +120,8 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
     } else if (row.fromAmount !== row.toAmount) return 'Transfer-Amounts-Differ';
     const [side, { currency }] = from.currency === home ? (['to', to] as const) : (['from', from] as const);
     const before = old && currencyOn(old, side) === currency ? ratesOf(old, side) : [];
-    ratesOf(row, side).forEach((currencyRate, place) => {
-      refuseOwnRate(scope, ReceiptKind.Receipt, { currency, currencyRate, dateTime: row.dateTime }, before[place]);
-    });
+    for (const currencyRate of ratesOf(row, side).filter((rate) => !before.includes(rate)))
+      refuseOwnRate(scope, ReceiptKind.Receipt, { currency, currencyRate, dateTime: row.dateTime });
     return null;
   },
   saved: (row, scope, old) => {

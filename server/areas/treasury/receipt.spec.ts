@@ -346,6 +346,14 @@ describe('receipts and payments', () => {
       const agreed = await by.post(path, body);
       await cashier.post(path, { ...agreed, description: 'By phone' });
     }
+    // What the other side has for another amount is rounded.
+    const agreed = await treasurer.post('moneyTransfer/save', {
+      ...move,
+      toBank: cast.dollars,
+      toAmount: 3.33,
+      toCurrencyRate: 300,
+    });
+    await cashier.post('moneyTransfer/save', { ...agreed, fromAmount: 777, toAmount: 2.59 });
   });
 
   it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
