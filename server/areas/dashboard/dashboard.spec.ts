@@ -143,6 +143,8 @@ describe('search', () => {
     ['چرمی\u200cکیف', ['invoice 12 - Customer']],
     ['فاکتور ۱۲', ['invoice 12 - Customer']],
     ['فاکتور شمارهٔ ۱۲', ['invoice 12 - Customer']],
+    ['شماره‌ی فاکتور ۱۲', ['invoice 12 - Customer']],
+    ['No. 1120', ['invoice 1120 - Customer', 'contact 000002 - Vendor']],
     ['8899 customer', ['check 778899 - Customer']],
     ['چرمی vendor', []],
     ['۱۰٬۰۰۰', ['invoice 1 - Vendor']],

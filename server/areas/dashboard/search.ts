@@ -92,18 +92,20 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
   };
 }
 
-/** The words that records are sought by. In "invoice number 1024", the second one only says what follows. */
-function soughtIn(context: YearContext, terms: string): string[] {
-  const words = wordsOf(terms.replaceAll('\0', ' ')).filter(foldToSeek);
-  const label = foldToSeek(translatorOf(context).translate('Number'));
-  const isLabel = (word: string, place: number) =>
-    foldToSeek(word) === label && /\d/.test(foldToSeek(words[place + 1] ?? ''));
-  return words.filter((word, place) => !isLabel(word, place)).slice(0, mostWords);
+const labels = new Set(['شماره', 'number', 'no'].map(foldToSeek));
+
+/** The words that records are sought by. In "invoice no. 1024", the second one only says what the digits are. */
+function soughtIn(terms: string): string[] {
+  const plain = terms.replaceAll('\0', ' ').replace(/\u200c[یي](?!\S)/g, '');
+  const words = wordsOf(plain).filter(foldToSeek);
+  const lastFigure = words.findLastIndex((word) => /\d/.test(foldToSeek(word)));
+  const isLabel = (word: string) => labels.has(foldToSeek(word).replace(/\p{P}+$/u, ''));
+  return words.filter((word, place) => place >= lastFigure || !isLabel(word)).slice(0, mostWords);
 }
 
 /** The records of the year, and the master data, that hold every word; first those that are called by one. */
 yearQuery('search/search', null, Type.Object({ terms: Type.String({ maxLength: 500 }) }), (context, { terms }) => {
-  const words = soughtIn(context, terms);
+  const words = soughtIn(terms);
   const found = words.length > 0 ? sources.map((source) => searchIn(context, source, words)) : [];
   const list = [...found.flatMap(({ called }) => called), ...found.flatMap(({ others }) => others)];
   return { list, count: found.reduce((all, { count }) => all + count, 0) };
