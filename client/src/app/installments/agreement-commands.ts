@@ -1,4 +1,4 @@
-import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
+import { AccountType, InstallmentAgreementStatus, InstallmentStatus, ReceiptType } from '@common/enums';
 import { projectOf } from '@common/installments';
 import { translator } from '@common/localization/translator';
 import { Account } from '@core/models/account';
@@ -16,10 +16,11 @@ export function findStatuses({ isInProgress, canBeDraft }: InstallmentAgreement)
 
 /**
  * The commands that can be given for an instalment. Paying a draft's puts the agreement in progress. The amount of an
- * early settlement is received like any other debt.
+ * early settlement is received like any other debt, and what a cancelled agreement has settled needs no payment.
  */
 export function allowedCommands(agreement: InstallmentAgreement, item: Installment, rights: AgreementRights) {
-  const payable = !item.paid && (!agreement.isDraft || rights.allowEdit);
+  const isOver = agreement.isCanceled && item.status === InstallmentStatus.Settled;
+  const payable = !item.paid && !isOver && (!agreement.isDraft || rights.allowEdit);
   return {
     receive: payable && !agreement.isSettled && rights.allowSaveReceipt && item.allowReceive,
     mark: payable && rights.allowCommands,

@@ -98,20 +98,26 @@ it.each([
   [owner, true, { ...byCheck, checkStatus: CheckStatus.Normal }, 'mark'],
   [owner, true, { ...byCheck, checkStatus: CheckStatus.Refunded }, 'receive mark'],
   [owner, true, received, 'takeBack view'],
+  [owner, true, { asked: 0 }, 'receive mark'],
+  [owner, true, { asked: 0 }, '', Canceled],
+  [owner, true, { asked: 600 }, 'receive mark', Canceled],
   [owner, false, {}, 'receive'],
   [owner, false, { paid: true }, ''],
   [owner, false, received, 'view'],
   [withoutContacts, true, { paid: true }, 'takeBack'],
   [withoutContacts, true, received, ''],
-])('offers an instalment’s commands by right and state, case %#', (member, allowAction, item, offered) => {
-  const agreement = new InstallmentAgreement({ status: InProgress });
-  const allowed = allowedCommands(agreement, new Installment(item), agreementRights(member, allowAction));
-  expect(
-    Object.entries(allowed)
-      .flatMap(([name, may]) => (may ? [name] : []))
-      .join(' '),
-  ).toBe(offered);
-});
+])(
+  'offers an instalment’s commands by right and state, case %#',
+  (member, allowAction, item, offered, status = InProgress) => {
+    const agreement = new InstallmentAgreement({ status });
+    const allowed = allowedCommands(agreement, new Installment(item), agreementRights(member, allowAction));
+    expect(
+      Object.entries(allowed)
+        .flatMap(([name, may]) => (may ? [name] : []))
+        .join(' '),
+    ).toBe(offered);
+  },
+);
 
 it('says that other money pays a part of an instalment, until its agreement is settled', () => {
   const asks = (agreementStatus: InstallmentAgreementStatus) =>

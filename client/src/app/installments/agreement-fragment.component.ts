@@ -279,8 +279,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
-    const { surplus } = this.record;
-    const tell = () => this.tellSurplus(this.record.surplus > surplus);
+    const { onAccount } = this.record;
+    const tell = () => this.tellSurplus(this.record.onAccount > onAccount);
     const paid = this.setPaid(this.find(id), true, receipt.dateTime, { receiptId: receipt.id });
     // The save has paid the instalment already, so nobody needs to know if this call fails.
     this.run(
@@ -297,16 +297,17 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Offers to count what stands beyond the paid instalments for the next one, or tells that more of it has come. */
   private tellSurplus(isNew: boolean): void {
-    const { surplus, items } = this.record;
+    const { onAccount, items } = this.record;
     const next = items!.find(({ paid }) => !paid);
-    const textParams = [this.money(surplus)];
+    const textParams = [this.money(onAccount)];
     if (next?.allowReceive && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
-    else if (isNew && surplus) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
+    else if (isNew && onAccount > 0)
+      this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
   }
 
   private isCovered(item: Installment): boolean {
     const { record, rights } = this;
-    return !record.isSettled && rights.allowCommands && item.asked === 0;
+    return !record.isSettled && rights.allowCommands && item.asked === 0 && record.onAccount > 0;
   }
 
   /**
@@ -314,8 +315,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
    * where it is the money of returned goods.
    */
   private offerSurplus(item: Installment, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
-    const { surplus, returned, items } = this.record;
-    const textParams = [this.money(surplus), item.number];
+    const { onAccount, returned, items } = this.record;
+    const textParams = [this.money(onAccount), item.number];
     const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
     const day = returned ? this.financialYear.firstDayFrom(DateHelper.today()) : new Date(Math.max(...days));
     const onYes = () => this.change(this.setPaid(item, true, day, { surplusOf: item.id }), done);
@@ -339,8 +340,9 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   /** Tells which part of an instalment a mark stands for, when money beyond others or its own receipts pay the rest. */
   private partOfMark(item: Installment): Message[] {
     const { asked, rest, received } = item;
-    const text = asked < rest ? 'Mark-Beside-Surplus' : 'Mark-Beside-Receipts';
-    const come = rest - asked || received;
+    const bySurplus = this.record.onAccount > 0 ? rest - asked : 0;
+    const text = bySurplus ? 'Mark-Beside-Surplus' : 'Mark-Beside-Receipts';
+    const come = bySurplus || received;
     return come && asked ? [madeText(translator().translate(text, this.money(come), this.money(asked)))] : [];
   }
 

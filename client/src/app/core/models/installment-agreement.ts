@@ -176,6 +176,14 @@ export class InstallmentAgreement {
     return `${translator().translate(agreementTitle(this))} ${this.number}`;
   }
 
+  /**
+   * What stands on the contact's account beyond the paid instalments. After a cancellation, money for the invoices has paid
+   * these themselves.
+   */
+  get onAccount(): number {
+    return this.isCanceled ? sum([this.surplus, -this.returned], 4) : this.surplus;
+  }
+
   get canBeDraft(): boolean {
     return !this.items?.some(({ paid, received }) => paid || received);
   }
