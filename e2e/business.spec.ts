@@ -96,6 +96,7 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
     await solveCaptcha(page, () => cover.getByRole('button', { name: 'به‌روزرسانی' }).click());
     await cover.getByRole('button', { name: 'ورود', exact: true }).click();
     await expect(cover).toBeHidden();
+    await expect(page.getByRole('button', { name: 'خروج از حساب' })).toBeHidden();
     await expect(page.locator('main')).not.toHaveAttribute('inert');
     await expect(name).toHaveValue('بانک نیمه‌کاره');
     await name.fill('');

@@ -120,7 +120,7 @@ export const frame = {
   'Enter-PIN': ['پین چهاررقمی را وارد کنید', 'Enter your 4-digit PIN'],
   'Forgotten-PIN-Hint': [
     'پین را فراموش کرده‌اید؟ از حساب خود خارج و دوباره وارد شوید. کار ذخیره‌نشده در همین صفحه می‌ماند.',
-    'Forgotten the PIN? Log out and sign in again. Unsaved work stays on this page.',
+    'Forgotten the PIN? Sign out and sign in again. Unsaved work stays on this page.',
   ],
   'Feature-Experimental': ['این بخش هنوز آزمایشی است', 'This part is still on trial'],
   'Feature-Experimental-badge': ['آزمایشی', 'Trial'],

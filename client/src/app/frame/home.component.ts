@@ -233,7 +233,10 @@ export class HomeComponent {
         finalize(() => (this.loading = false)),
       )
       .subscribe(() => {
-        if (workWaits) return this.autoLogout.cover();
+        if (workWaits) {
+          this.userAccountPopupVisible = false;
+          return this.autoLogout.cover();
+        }
         window.onbeforeunload = null; // The question has been answered.
         location.assign(address);
       });
