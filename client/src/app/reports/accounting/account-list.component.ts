@@ -30,7 +30,7 @@ import type { AccountListPage } from './account-list-page';
       [disabled]="page.loading"
       [emptyText]="(page.allData === null && page.config.choose) || 'Nothing-To-Display'"
       (itemTap)="page.showLedger($event.itemData)"
-      (selectionChange)="page.ticked = $event"
+      (selectionChange)="page.tick($event)"
     >
       <ng-template let-entry>
         <div class="entry" [attr.aria-current]="entry === page.selectedAccount || null">
@@ -107,6 +107,6 @@ export class AccountListComponent implements OnDestroy {
   protected readonly debit = TransactionType.Debit;
 
   ngOnDestroy(): void {
-    this.page.ticked = [];
+    this.page.tick([]);
   }
 }
