@@ -108,6 +108,25 @@ it('takes a step of the browser once the user agrees, and keeps the address of t
   expect(location.path()).toBe('/app/b1y1/contacts');
 });
 
+it('opens an address that came from outside once the user agrees, and keeps that of the page until then', async () => {
+  const { wayBack, location, shows } = await visit('contacts', 'contact/8');
+  const address = '/app/b1y1/banks';
+  let question: Subject<boolean>;
+  TestBed.inject(Router).config[0].canActivate = [
+    () => wayBack.isAgreed || wayBack.stepAfter((question = new Subject()), address),
+  ];
+  for (const agrees of [false, true]) {
+    location.go(address);
+    location.back();
+    location.forward();
+    await vi.waitFor(() => expect(question.observed).toBe(true));
+    await vi.waitFor(() => expect(location.path()).toBe('/app/b1y1/contact/8'));
+    question!.next(agrees);
+    question!.complete();
+  }
+  await shows('banks');
+});
+
 it('keeps what is typed on for the page to which it leads, before the browser has taken the step', async () => {
   const { wayBack, shows } = await visit('contacts', 'contact/8');
   wayBack.goTo(year, 'contacts');

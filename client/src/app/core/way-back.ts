@@ -178,6 +178,8 @@ export class WayBack {
   stepAfter(question: Observable<boolean>, address = ''): Observable<false> {
     const next = this.kept.at(-1);
     const place = this.way.findLastIndex((step) => step.visit === next?.visit);
+    // The router leads back only from entries that it knows.
+    if (!next) this.location.historyGo(-1);
     question.subscribe((agrees) => {
       if (!agrees) return;
       this.goes = this.isAgreed = true;
