@@ -4,7 +4,7 @@ import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
-import { fillsMask, isTime, mobileLength, mobileMask, textMask, timeMask } from './text-mask';
+import { fillsMask, isTime, mobileLength, mobileMask, textMask, timeMask, wholeTime } from './text-mask';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
@@ -79,6 +79,7 @@ export class TextBoxComponent extends TypedEditor<string> {
 
   /** Phones put a space behind a mail address that they complete. */
   protected override change(text: string): void {
+    if (this.time) this.typedText.text = text = wholeTime(text);
     super.change(this.mode === 'email' ? text.trim() : text);
   }
 

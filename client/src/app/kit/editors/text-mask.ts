@@ -9,6 +9,10 @@ export const textMask = (pattern: string): MaskitoOptions => ({
 /** Whether a text is a time from 00:00 to 23:59. An empty one passes, for it is not begun. */
 export const isTime = (text: string): boolean => /^(([01]\d|2[0-3]):[0-5]\d)?$/.test(text);
 
+/** An hour that stands alone as a time: "17" is "17:00". */
+export const wholeTime = (text: string): string =>
+  text.replace(/^(\d\d?):?$/, (_, hour) => `${hour.padStart(2, '0')}:00`);
+
 /** The mask for a time such as "08:30", whose hour may be typed with one digit. */
 export const timeMask: MaskitoOptions = {
   mask: [/[0-2]/, /\d/, ':', /[0-5]/, /\d/],

@@ -94,6 +94,8 @@ it.each([
   [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
   [{ time: true }, '8:30', '۰۸:۳۰', '08:30'],
   [{ time: true }, '1630', '۱۶:۳۰', '16:30'],
+  [{ time: true }, '8', '۰۸:۰۰', '08:00'],
+  [{ time: true, text: '17:00' }, '17', '۱۷:۰۰', '17:00'],
   [{ time: true }, '12:60', '۱۲:۰', '12:0'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
   show(settings);
