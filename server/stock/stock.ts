@@ -8,7 +8,7 @@ import { Refusal, refuse } from '../http/refusal';
 import { invoiceSetting, warehouseSetting } from '../kinds/settings';
 import { isTracked } from '../kinds/tracking';
 import { theBooks } from '../kinds/warehouse';
-import { type Entry, post, refuseOutsideYear, unpost } from '../ledger/posting';
+import { type Entry, type EntryLine, post, refuseOutsideYear, unpost } from '../ledger/posting';
 import { askFirst, textOf } from '../records/faults';
 import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
@@ -44,7 +44,7 @@ export interface Move {
   projectId?: number;
   /** The warehouse of the move. A move of the books only shows it on its lines, as it does the description. */
   warehouseId?: number;
-  description?: string;
+  description?: EntryLine['description'];
   serials?: string[];
 }
 

@@ -85,10 +85,11 @@ it('divides the capital anew with corrected shares, and only its change once the
 it('brings stock into its warehouses, its serial numbers once, and costs later sales anew', async () => {
   const { on, goods, central, shop, customer, bank } = cast;
   const row = (warehouse: object, quantity: number, amount: number) =>
-    on(Inventory, amount, { product: goods, warehouse, quantity, serialNumbers: ['A', 'B'] });
+    on(Inventory, amount, { product: goods, warehouse, quantity, serialNumbers: ['A', 'B'], description: 'Counted' });
   await save(Section.Inventory, row(central, 3, 300), row(shop, 1, 150));
   const opening = await save(Section.Bank, on(Bank, 50, { bank }));
   expect(opening.serialNumbers).toEqual(['A', 'B'].map((serial) => ({ productCode: goods.code, serial })));
+  expect(opening.transactions).toMatchObject([{}, ...Array(2).fill({ description: 'Counted' }), {}, {}]);
   const many = Array.from({ length: 49 }, (_, place) => String(place));
   const numbered = (count: number, quantity: number) => ({
     itemType: Section.Inventory,

@@ -271,7 +271,7 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
   const storedLines = scope.db.all<Pick<EntryLine, 'detailId' | 'quantity'>>(sql, scope.year.number);
   const countOf = (id: number, among: typeof storedLines) =>
     among.reduce((sum, line) => sum + (line.detailId === id ? (line.quantity ?? 0) : 0), 0);
-  return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
+  return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId, description }, row) => {
     const goods = products.get(detailId!)!;
     refuse(!isTracked(goods) && textOf(scope.language, 'Product-Is-Not-Tracked', goods.name));
     refuse(!quantity && rowFault('Transaction--Quantity-Must-Be-Greater-Than-0', row));
@@ -293,6 +293,7 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
       amount,
       warehouseId,
       projectId,
+      description: description || undefined,
       serials,
     };
   });

@@ -132,7 +132,7 @@ export class OpeningBalanceProductItem {
   /** The price to which that worth came, until somebody types another. */
   private toldPrice = 0;
 
-  constructor(line?: Transaction) {
+  constructor(private readonly line?: Transaction) {
     if (!line) return;
     this.chosen = line.product;
     this.counted = line.quantity;
@@ -201,8 +201,9 @@ export class OpeningBalanceProductItem {
   }
 
   createTransaction(account: Account): Transaction {
-    const { amount, quantity, product, warehouse, project } = this;
-    return lineWith({ amount, quantity, product, warehouse, project, account });
+    const { amount, quantity, product, warehouse, project, line } = this;
+    const description = (line?.product?.id === product?.id && line?.description) || '';
+    return lineWith({ amount, quantity, product, warehouse, project, account, description });
   }
 }
 

@@ -69,13 +69,20 @@ it('values and describes a row that is typed anew like the line that it replaces
     description: 'Carried over',
     ...more,
   });
-  const transactions = [line(AccountType.Bank, { bank }), line(AccountType.AccountsReceivable, { contact })];
+  const product = { id: 8 };
+  const transactions = [
+    line(AccountType.Bank, { bank }),
+    line(AccountType.AccountsReceivable, { contact }),
+    line(AccountType.Inventory, { product, quantity: 2 }),
+  ];
   const opening = openingOf({ transactions, currencyConversionTable: null });
   const holder = Object.assign(holderSection(opening, 'Bank').newRow!(), { bank: dollars, balance: 20 });
   const debtor = { contact: new Contact(contact), currency: 'USD', balance: 20 };
   const worth = (row: object) => Object.assign(contactSection(opening, 'Debtors').newRow!(), debtor, row).amount;
   expect([holder.amount, worth({}), worth({ contact: new Contact({ id: 7 }) })]).toEqual([140, 140, 40]);
-  expect(sent(opening, holderSection(opening, 'Bank'), holder)).toMatchObject({ description: 'Carried over' });
+  const stock = inventorySection(opening);
+  const described = [sent(opening, holderSection(opening, 'Bank'), holder), sent(opening, stock, stock.rows[0])];
+  expect(described).toMatchObject(Array(2).fill({ description: 'Carried over' }));
 });
 
 it.each([
