@@ -158,7 +158,8 @@ export class OpeningBalanceProductItem {
 
   set quantity(typed: number) {
     this.counted = this.chosen ? quantityMeant(typed, piecesInUnit(this.chosen)) : typed;
-    if (!(this.counted > 0 && this.uncounted && this.unitPrice === this.toldPrice)) return;
+    const isTyped = this.unitPrice !== 0 && this.unitPrice !== this.toldPrice;
+    if (isTyped || !(this.counted > 0 && this.uncounted)) return;
     this.amount = this.uncounted;
     this.toldPrice = this.unitPrice;
   }

@@ -234,6 +234,7 @@ it('counts no goods for a stored value, and tells their price once somebody has'
   expect(Object.assign(row, { quantity: 7 })).toMatchObject({ unitPrice: 1000, amount: 7000 });
   expect(Object.assign(row, { quantity: 70 })).toMatchObject({ unitPrice: 100, amount: 7000 });
   expect(Object.assign(row, { unitPrice: 150, quantity: 80 })).toMatchObject({ unitPrice: 150, amount: 12_000 });
+  expect(Object.assign(row, { unitPrice: 0, quantity: 10 })).toMatchObject({ unitPrice: 700, amount: 7000 });
 });
 
 it('values seven bottles of a dozen at the price of seven', () => {
