@@ -18,7 +18,7 @@ const shown: (keyof Invoice)[] = [
   ...(['id', 'year', 'invoiceType', 'status', 'number', 'numberValue', 'dateTime', 'dueDate', 'reference'] as const),
   ...(['returnOf', 'contact', 'contactTitle', 'note', 'project', 'salesman', 'currency', 'freightContact'] as const),
   ...(['items', 'mainQuantity', 'warehouseReceiptStatus', 'trackedLines', 'sent', 'returned', 'allReturned'] as const),
-  ...(['paid', 'markedPaid', 'paidSince', 'covered', 'awaitsInstallments', 'approvedAs', 'draftId'] as const),
+  ...(['paid', 'markedPaid', 'covered', 'awaitsInstallments', 'approvedAs', 'draftId'] as const),
 ];
 const shownOfLine: (keyof InvoiceLine)[] = [
   ...(['id', 'product', 'description', 'quantity', 'unit', 'unitGiven', 'unitFactor', 'subFactor'] as const),
@@ -30,11 +30,16 @@ const names = ['id', 'code', 'name', 'displayname', 'title'];
 const nothings = { number: 0, string: '', boolean: false } as Record<string, unknown>;
 const nothingOf = (value: unknown) => (Array.isArray(value) ? [] : (nothings[typeof value] ?? null));
 
-/** The row with nothing in its other members: callers find all that they know. */
-const only = <T extends object>(row: T, members: (keyof T)[]): T =>
-  Object.fromEntries(
-    Object.entries(row).map(([name, value]) => [name, members.includes(name as keyof T) ? value : nothingOf(value)]),
+/**
+ * The row with nothing in its other members: callers find all that they know. What was cut down to its name keeps the function
+ * by which it answers no more.
+ */
+const only = <T extends object>(row: T, members: (keyof T)[]): T => {
+  const isKept = (name: string, value: unknown) => members.includes(name as keyof T) || typeof value === 'function';
+  return Object.fromEntries(
+    Object.entries(row).map(([name, value]) => [name, isKept(name, value) ? value : nothingOf(value)]),
   ) as T;
+};
 
 export const withoutAmounts = (row: Invoice): Invoice =>
   only({ ...row, items: row.items.map((line) => only(line, shownOfLine)) }, shown);
