@@ -10,8 +10,7 @@ export const textMask = (pattern: string): MaskitoOptions => ({
 export const isTime = (text: string): boolean => /^(([01]\d|2[0-3]):[0-5]\d)?$/.test(text);
 
 /** An hour that stands alone as a time: "17" is "17:00". */
-export const wholeTime = (text: string): string =>
-  text.replace(/^(\d\d?):?$/, (_, hour) => `${hour.padStart(2, '0')}:00`);
+export const wholeTime = (text: string): string => text.replace(/^\d\d?$/, (hour) => `${hour.padStart(2, '0')}:00`);
 
 /** The mask for a time such as "08:30", whose hour may be typed with one digit. */
 export const timeMask: MaskitoOptions = {

@@ -97,6 +97,7 @@ it.each([
   [{ time: true }, '8', '۰۸:۰۰', '08:00'],
   [{ time: true, text: '17:00' }, '17', '۱۷:۰۰', '17:00'],
   [{ time: true }, '12:60', '۱۲:۰', '12:0'],
+  [{ time: true }, '12:', '۱۲:', '12:'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
   show(settings);
   expect(type('Text', typed)).toBe(shown);
