@@ -32,6 +32,8 @@ export interface ChargedLine extends WrittenUnits {
   productId: number;
   currency: string;
   currencyRate: number;
+  /** How many main units can come back at this price. */
+  pieces: number;
   quantity: number;
   unitPrice: number;
   mainPrice: number;
@@ -67,7 +69,7 @@ export const invoices = {
     ),
   }),
   ...inAreas(areas(kinds.filter(({ returnOf }) => returnOf !== null)), {
-    /** How the contact was charged for goods that come back: by the invoice that the reference names, or else last. */
+    /** How the contact was charged for goods that come back: by the invoice that the reference names, or else of late. */
     getChargedLines: post({ contactId: id, reference: line(100), idList }, answer<ChargedLine[]>()),
   }),
   /** The products that a sale would give away below what they cost. */

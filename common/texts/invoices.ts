@@ -156,6 +156,10 @@ export const invoices = {
     'ارز این برگشت با ارز فاکتور فرق دارد و برای این کالاها کمتر از نصف مبلغ فاکتور برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
+  'Charged-At-Other-Prices': [
+    '«{0}» با قیمت‌های متفاوتی به این شخص فروخته یا از او خریده شده است. هر قیمت را در ردیف جداگانه‌ای وارد کنید.',
+    '“{0}” was traded with this contact at different prices. Enter the pieces of each price in a line of their own.',
+  ],
   'Invoice-Return-Not-Allowed': [
     'مجوز تغییر قیمت را ندارید و این برگشت برای این موارد بیش از آنچه به مشتری فروخته شده پس می‌دهد: {0}. برگشت را از خود فاکتور شروع کنید یا شمارهٔ آن را در «ارجاع» بنویسید، و مقدار و مبلغ‌هایش را بیشتر نکنید.',
     'You are not allowed to change prices, and this return gives back more for these than the customer was charged: {0}. Begin the return from the invoice itself or enter its number as the reference, and raise neither its quantities nor its amounts.',

@@ -24,7 +24,7 @@ import { rulesOf } from '../quick-invoice/discount-item';
 import { invoiceSettled } from '../treasury/receipt-save';
 import { settlingOf } from './earlier-years';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
-import { chargedLine, returnedParts, returnedYear, shownReturns } from './returns';
+import { chargedLines, returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, opensInvoices, seesAmounts, withoutAmounts } from './without-amounts';
@@ -134,15 +134,14 @@ for (const { area, type, returnOf, rights } of Object.values(invoiceKinds)) {
     (context, { contactId, reference, idList: ids }) => {
       const row = { invoiceType: type, year: context.year.number, dateTime: null, reference, returnOf: 0 };
       const ofContact = { ...row, contact: { id: contact.get(context, contactId).id } };
-      return [...new Set(ids)].flatMap((productId) => {
-        const found = chargedLine(context, ofContact, productId);
-        if (!found) return [];
-        const { line, ...money } = found;
-        const { quantity, unit, unitFactor, subFactor, unitPrice, mainPrice } = line;
-        const { amount, discount, discountFormula, tax, totalAmount } = line;
-        const figures = { unitPrice, mainPrice, amount, discount, discountFormula, tax, totalAmount };
-        return [{ productId, ...money, quantity, unit, unitFactor, subFactor, ...figures }];
-      });
+      return [...new Set(ids)].flatMap((productId) =>
+        chargedLines(context, ofContact, productId).map(({ line, ...money }) => {
+          const { quantity, unit, unitFactor, subFactor, unitPrice, mainPrice } = line;
+          const { amount, discount, discountFormula, tax, totalAmount } = line;
+          const figures = { unitPrice, mainPrice, amount, discount, discountFormula, tax, totalAmount };
+          return { productId, ...money, quantity, unit, unitFactor, subFactor, ...figures };
+        }),
+      );
     },
   );
 }

@@ -356,13 +356,13 @@ it('tells at what price goods went that somebody takes back without their sale, 
   const first = await sellAt(90, 3);
   await sellAt(120, 2);
   const gift = await sellAt(0, 1);
-  expect([await told(), await told(first.number), await told(gift.number)]).toEqual([[120], [90], [0]]);
+  expect([await told(), await told(first.number), await told(gift.number)]).toEqual([[120, 90], [90], [0]]);
   // What is back already isn't what comes next, and not all was that dear.
   await expect(takeBack(3, { items: [{ ...pieces(3)[0], unitPrice: 120 }] }, clerk)).rejects.toThrow('تغییر قیمت');
   await takeBack(2, { items: [{ ...pieces(2)[0], unitPrice: 120 }] }, clerk);
   expect(await told()).toEqual([90]);
   await sellAt(2, 1, { currency: 'USD', currencyRate: 50 });
-  expect(await told()).toEqual([2]);
+  expect(await told()).toEqual([2, 90]);
   await takeBack(1, { items: [{ ...pieces(1)[0], unitPrice: 100 }] }, clerk);
   // Who is told of no sale is offered the price of the day, and may take it.
   const { SaleReturnInvoice_Save, SaleInvoice_Limit } = Permission;

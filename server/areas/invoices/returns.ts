@@ -4,7 +4,7 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Translator } from '../../../common/localization/translator';
-import { isFixedPair, rateBetween, sum } from '../../../common/money';
+import { isFixedPair, rateBetween, round, sum } from '../../../common/money';
 import type { WrittenUnits } from '../../../common/quantities';
 import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
@@ -317,22 +317,41 @@ function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId:
 
 const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
 
+/** The invoices together by which a product was bought at one price, one after the other. */
+function atOnePrice(charges: Charged[]): Charged[] {
+  const terms = ({ price, currency, currencyRate }: Charged) => [round(price, 4), currency, currencyRate].join();
+  return charges.reduce<Charged[]>((all, one) => {
+    const last = all.at(-1);
+    if (!last || terms(last) !== terms(one)) return [...all, one];
+    return all.with(-1, { ...last, pieces: last.pieces + one.pieces });
+  }, []);
+}
+
 /**
- * The line by which goods come back that somebody enters in a return: that of the invoice which the reference names, or else
- * of the latest by which the contact was charged for them. Nothing where that is closed to the member.
+ * The lines by which goods come back that somebody enters in a return, each with the pieces that it holds for: that of the
+ * invoice which the reference names, or else those by which the contact was charged for what he still has, the latest first.
+ * Those that are closed to the member are left out.
  */
-export function chargedLine(scope: YearContext, row: Omit<Return, 'items'>, productId: number) {
+export function chargedLines(scope: YearContext, row: Omit<Return, 'items'>, productId: number) {
   const goods = { ...row, items: [{ product: { id: productId } }] };
-  const charges = chargesFor(scope, goods, productId);
-  const id = findReturned(scope.db, goods, null) || (charges.find(isLeft) ?? charges.at(0))?.id;
+  const named = findReturned(scope.db, goods, null);
+  const charges = named ? [] : chargesFor(scope, goods, productId);
+  const left = atOnePrice(charges.filter(isLeft)).slice(0, 10);
+  const from = named ? [{ id: named, pieces: 1e15 }] : left.length ? left : charges.slice(0, 1);
   const open = { ...scope, year: null };
-  if (!id || !invoice.seen(open, [id]).has(id)) return null;
-  const { currency, currencyRate, items } = invoice.get(open, id);
-  const charged = items.filter(({ product }) => product!.id === productId);
-  const paid = charged.filter(({ totalAmount }) => totalAmount > 0);
-  // Of several lines the one with most pieces is the likeliest.
-  const [line] = (paid.length ? paid : charged).toSorted((one, other) => other.mainQuantity - one.mainQuantity);
-  return { currency, currencyRate, line };
+  const seen = invoice.seen(
+    open,
+    from.map(({ id }) => id),
+  );
+  return from.flatMap(({ id, pieces }) => {
+    if (!seen.has(id)) return [];
+    const { currency, currencyRate, items } = invoice.get(open, id);
+    const charged = items.filter(({ product }) => product!.id === productId);
+    const paid = charged.filter(({ totalAmount }) => totalAmount > 0);
+    // Of several lines the one with most pieces is the likeliest.
+    const [line] = (paid.length ? paid : charged).toSorted((one, other) => other.mainQuantity - one.mainQuantity);
+    return { currency, currencyRate, pieces, line };
+  });
 }
 
 /** The most that a customer has paid for so many pieces of what he still has, in the money of their return. */
@@ -363,7 +382,8 @@ export function returnedUnsold(scope: YearContext, row: Invoice, old: Invoice | 
     if (!grows('mainQuantity') && !grows('totalAmount')) return false;
     if (leftWith(scope, source?.contactId ?? row.contact!.id, id, row.returnOf) < -0.00005) return true;
     if (source) return false;
-    const own = back.filter(({ priceFor }) => priceFor < PriceFor.Lists || chargedLine(scope, row, id));
+    const isTold = chargedLines(scope, row, id).length > 0;
+    const own = back.filter(({ priceFor }) => priceFor < PriceFor.Lists || isTold);
     return total(own, 'totalAmount') > paidFor(scope, row, id, total(own, 'mainQuantity')) + roundingIn(row, own);
   });
 }

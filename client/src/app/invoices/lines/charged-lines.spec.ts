@@ -20,6 +20,7 @@ it('brings goods back as their contact was charged for them, but for what somebo
     unit: 'box',
     unitFactor: 1,
     subFactor: 10,
+    pieces: 3.4,
   };
   const price = {
     unitPrice: 800,
@@ -30,6 +31,7 @@ it('brings goods back as their contact was charged for them, but for what somebo
     tax: 0,
     totalAmount: 1440,
   };
+  const older = { ...price, pieces: 5, unitPrice: 600, mainPrice: 600, amount: 1200, discount: 0, discountFormula: '' };
   const [row, typed] = [lines.addRow(), lines.addRow()];
   const figures = () => [row, typed].map((one) => [one.unitPrice, one.discount, one.tax]);
   row.product = typed.product = tea;
@@ -38,14 +40,27 @@ it('brings goods back as their contact was charged for them, but for what somebo
   // What is typed while the answer is on its way stays.
   Object.assign(row, { quantity: 24, unit: 'piece', description: 'Torn' });
   follow();
-  answers.next([{ ...sold, ...price }]);
+  answers.next([
+    { ...sold, ...price },
+    { ...sold, ...older, totalAmount: 1200 },
+  ]);
   expect([row.quantity, row.unit, row.description]).toEqual([24, 'piece', 'Torn']);
   // A box had ten pieces when it was sold.
   expect(figures()).toEqual([
     [80, 192, 0],
     [700, 0, 70],
   ]);
-  follow();
+  // The next pieces were bought before, and for less; of some of either kind no more is given back than was paid.
+  const next = lines.addRow();
+  next.product = tea;
+  const priceOfNext = (quantity: number) => {
+    next.quantity = quantity;
+    follow();
+    return next.unitPrice;
+  };
+  expect(priceOfNext(1)).toBe(600);
+  typed.quantity = 0.5;
+  expect([priceOfNext(0.5), priceOfNext(2)]).toEqual([800, 600]);
   lines.invoice.reference = '12';
   follow();
   answers.next([]);

@@ -1,6 +1,9 @@
 import type { ChargedLine } from '@common/calls/invoices';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { rateBetween } from '@common/money';
 import type { Invoice } from '@core/models/invoice';
+import { notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
@@ -11,32 +14,72 @@ import { comingBack } from './returned-costs';
  * return that was begun from its invoice knows that itself.
  */
 export class ChargedLines {
-  /** The lines that have been asked about, each with the terms that the return had then. */
-  private readonly asked = new WeakMap<InvoiceItemRow, string>();
+  /** What the server has told of the products, for a contact and a reference; null until it has answered. */
+  private known = new Map<number, ChargedLine[] | null>();
+  private terms = '';
+  /** What each line was given last, with the currency in which it counts. */
+  private readonly given = new WeakMap<InvoiceItemRow, string>();
 
   constructor(private readonly read: (invoice: Invoice, productIds: number[]) => Observable<ChargedLine[]>) {}
 
-  /** Looks for lines with other goods, or all of them once the return is for somebody else. `changed` hears of the answer. */
+  /** Asks about new goods, or about all once the return is for somebody else. `changed` hears that lines have changed. */
   follow(lines: InvoiceLines, changed: () => void): void {
-    const { invoice, returnedCosts, beingEdited } = lines;
-    const { contact, reference, currency, currencyRate } = invoice;
-    if (returnedCosts || !contact) return;
-    const termsOf = ({ product }: InvoiceItemRow) =>
-      JSON.stringify([contact.id, reference, currency, currencyRate, product?.id]);
-    const isNew = (row: InvoiceItemRow) => row.hasGivenTerms && this.asked.get(row) !== termsOf(row);
-    const rows = [...lines.items, ...(beingEdited ? [beingEdited] : [])].filter(isNew);
-    if (!rows.length) return;
-    for (const row of rows) this.asked.set(row, termsOf(row));
-    this.read(invoice, [...new Set(rows.map(({ product }) => product!.id))]).subscribe((found) => {
-      for (const row of rows) {
-        // Other goods may stand there by now, or a price that somebody has typed.
-        if (!row.hasGivenTerms || this.asked.get(row) !== termsOf(row)) continue;
-        const sold = found.find(({ productId }) => productId === row.product!.id);
-        const rate = sold && rateBetween(sold.currency, sold.currencyRate, currency, currencyRate);
-        row.comeBackAs(sold ? comingBack(sold, row.product!, sold.currency, rate!) : null);
+    const { contact, reference } = lines.invoice;
+    if (lines.returnedCosts || !contact) return;
+    const terms = JSON.stringify([contact.id, reference]);
+    if (terms !== this.terms) Object.assign(this, { terms, known: new Map() });
+    const { known } = this;
+    const open = lines.editedRows.filter((row) => row.hasGivenTerms);
+    const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
+    if (!asked.length) return this.give(lines, changed);
+    for (const id of asked) known.set(id, null);
+    this.read(lines.invoice, asked).subscribe((found) => {
+      for (const id of asked) {
+        known.set(
+          id,
+          found.filter(({ productId }) => productId === id),
+        );
       }
-      lines.calcTotals();
-      changed();
+      if (known === this.known) this.give(lines, changed);
     });
   }
+
+  /** Gives each line the price at which its pieces were bought: those of the lines above it have come back already. */
+  private give(lines: InvoiceLines, changed: () => void): void {
+    const { currency, currencyRate } = lines.invoice;
+    const before = new Map<number, number>();
+    let isChanged = false;
+    for (const row of lines.editedRows) {
+      const { product, mainQuantity } = row;
+      const charged = product && this.known.get(product.id);
+      if (!charged) continue;
+      const start = before.get(product.id) ?? 0;
+      if (lines.items.includes(row)) before.set(product.id, start + mainQuantity);
+      const at = chargedFor(charged, start, start + mainQuantity);
+      const given = JSON.stringify([this.terms, product.id, currency, currencyRate, at]);
+      if (!row.hasGivenTerms || this.given.get(row) === given) continue;
+      this.given.set(row, given);
+      isChanged = true;
+      const rateOf = (one: ChargedLine) => rateBetween(one.currency, one.currencyRate, currency, currencyRate);
+      const priceOf = (one: ChargedLine) => (one.totalAmount / one.quantity) * one.unitFactor * rateOf(one);
+      // No more is given back than was paid.
+      const [cheapest] = at.toSorted((one, other) => priceOf(one) - priceOf(other));
+      row.comeBackAs(cheapest ? comingBack(cheapest, product, cheapest.currency, rateOf(cheapest)) : null);
+      const text = translator().translate('Charged-At-Other-Prices', product.displayName);
+      if (at.length > 1) notifyWarning(madeText(text), 8000);
+    }
+    if (!isChanged) return;
+    lines.calcTotals();
+    changed();
+  }
+}
+
+/** Those of a product's charges, the latest first, by which the pieces from `start` to `end` were bought. */
+function chargedFor(charged: ChargedLine[], start: number, end: number): ChargedLine[] {
+  let from = 0;
+  const found = charged.filter(({ pieces }) => {
+    from += pieces;
+    return from > start + 0.00005 && from - pieces < end - 0.00005;
+  });
+  return found.length ? found : charged.slice(-1);
 }

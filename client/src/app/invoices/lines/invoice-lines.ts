@@ -47,7 +47,7 @@ export class InvoiceLines {
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
   holdsDiscounts = () => false;
   /** The copy that was edited last in the form of a line. */
-  beingEdited: InvoiceItemRow | null = null;
+  private copied: InvoiceItemRow | null = null;
   private writing: InvoiceItemRow | null = null;
   /** An amount that was typed for the whole invoice, with the share that each line has got for its product. */
   private whole: { amount: string; shares: Map<string, string> } | null = null;
@@ -66,7 +66,7 @@ export class InvoiceLines {
    */
   open(invoice: Invoice): void {
     this.invoice = invoice;
-    this.rules = this.whole = this.beingEdited = null;
+    this.rules = this.whole = this.copied = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
@@ -97,6 +97,14 @@ export class InvoiceLines {
 
   get filled(): InvoiceItemRow[] {
     return this.items.filter((row) => !row.isEmpty());
+  }
+
+  /** The lines, and the copy that was edited last before the line whose place it may take. */
+  get editedRows(): InvoiceItemRow[] {
+    const { items, copied } = this;
+    const place = items.findIndex(({ key }) => key === copied?.key);
+    if (!copied || items[place] === copied) return items;
+    return place < 0 ? [...items, copied] : items.toSpliced(place, 0, copied);
   }
 
   /** The units in which lines may count a product: its own, then those in which stored ones were written. */
@@ -144,7 +152,7 @@ export class InvoiceLines {
 
   /** Gives a copy that is edited apart from the lines the discount that it will have in its line's place. */
   discountCopy(copy: InvoiceItemRow): void {
-    this.beingEdited = copy;
+    this.copied = copy;
     if (!this.rules && !this.returnedCosts) return;
     const items = this.items.map((row) => (row.key === copy.key ? copy : row.clone()));
     if (!items.includes(copy)) items.push(copy);
