@@ -13,9 +13,9 @@ import {
   askedByAgreements,
   type Invoice,
   isBought,
-  isLeftByAgreement,
   isMarkedReturned,
   isOfEarlier,
+  isUnderAgreement,
   leftByRecords,
   openOf,
   rateTo,
@@ -47,8 +47,8 @@ interface Unpaid extends Claim {
   most: number;
   /** How much money came for it by name. */
   named: number;
-  /** What it asks for beside the earlier years: a return of which an agreement does without the money; 0 for others. */
-  beside: number;
+  /** How much of a return's money an agreement does without: that is taken off the instalments. */
+  byAgreement: number;
 }
 
 const claimOf = (row: string) =>
@@ -61,7 +61,7 @@ const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBo
       AND sold.remaining > 0), remaining, ${leftByRecords('own')}) AS most,
     (SELECT total(item.amount * ${rateTo('own', 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
       WHERE earlierInvoice = own.id AND item.contactId = own.contactId) AS named,
-    iif(${isLeftByAgreement('own')}, ${openOf('own').amount}, 0) AS beside
+    iif(${isUnderAgreement('own')}, remaining - ${leftByRecords('own')}, 0) AS byAgreement
   FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
   ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
 const unpaidOfNewest = `SELECT ${claimOf('own')}, ${openOf('own').amount} AS amount
@@ -106,8 +106,8 @@ class EarlierYears {
     const take = (one: Claim, amount: number) => this.owed.add({ ...one, side: 0 }, -one.side * amount);
     this.unpaid = db.all<Unpaid>(unpaidOfEarlier, contactId);
     for (const one of this.unpaid) {
-      if (one.beside) take(one, one.beside);
-      else this.asked.add(one, one.most);
+      take(one, one.byAgreement);
+      this.asked.add(one, one.most);
     }
     for (const one of db.all<Claim & { amount: number }>(unpaidOfNewest, contactId)) {
       this.askedByNewest.add(one, one.amount);
@@ -166,13 +166,13 @@ class EarlierYears {
     // Money pays the invoices for which it came, and then what is due first.
     for (const isNamed of [false, true])
       for (const one of this.unpaid) {
-        const { id, beside, most, isReturn } = one;
-        const named = beside ? 0 : Math.min(one.named, most);
+        const { id, most, isReturn } = one;
+        const named = Math.min(one.named, most);
         const part = isNamed ? named : most - named;
         // Returned goods are paid out only as far as he owes nothing for newer ones.
         const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
-        const owed = this.owedFor(one) + beside - paidLater.of(one) - kept;
-        if (!beside) paidLater.add(one, part);
+        const owed = this.owedFor(one) - paidLater.of(one) - kept;
+        paidLater.add(one, part);
         lefts.set(id, (lefts.get(id) ?? 0) + Math.min(Math.max(owed, 0), part));
       }
     const rests = this.unpaid.map((one) => {

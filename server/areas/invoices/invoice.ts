@@ -176,11 +176,17 @@ export const isOfEarlier = (row: string) => `(${row}.year <> ${newestYear} OR EX
   SELECT 1 FROM invoice AS sold WHERE sold.id = ${row}.returnOf AND sold.year <> ${row}.year
     AND sold.contactId = ${row}.contactId AND sold.remaining > 0))`;
 
+/** SQL: whether the return `row` takes back goods of an agreement for which `which` holds. */
+const isReturnUnder = (row: string, which: string) =>
+  `(${row}.returnOf > 0 AND ${row}.returnOf IN ${agreedInvoices(`agreed.contactId = ${row}.contactId AND ${which}`)})`;
+
 /** SQL: whether an agreement does without the money of the return `row`. */
-export const isLeftByAgreement = (row: string) =>
-  `(${row}.returnOf > 0 AND ${row}.returnOf IN ${agreedInvoices(
-    `agreed.contactId = ${row}.contactId AND (${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`,
-  )})`;
+const isLeftByAgreement = (row: string) =>
+  isReturnUnder(row, `(${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`);
+
+/** SQL: whether it takes that off its instalments, which ask for the rest. */
+export const isUnderAgreement = (row: string) =>
+  isReturnUnder(row, `${takesOver('agreed')} AND NOT ${settledEarly('agreed')}`);
 
 /** SQL: what the instalments of a contact ask for that stand in his balance, which cheques don't. */
 export const askedByAgreements = (contactId: string) => `(

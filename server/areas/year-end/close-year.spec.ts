@@ -694,6 +694,27 @@ it('asks for less of an old sale once a new one that was paid by instalments is 
   expect(owed).toEqual([300, 200]);
 });
 
+it.each([
+  ['runs', 0, 200],
+  ['was settled early', 50, 150],
+])('counts what returned goods bring beyond their agreement, which %s, for old sales', async (_, settled, owed) => {
+  const { customer: contact, service, bank } = cast;
+  const trade = (area: string, price: number, more = {}) =>
+    owner.post(`${area}/saveApproved`, invoiceBody(contact, [invoiceLine(service, 1, price)], more));
+  const [sale, old] = [await trade('sales', 200), await trade('sales', 300)];
+  const date = sale.dateTime;
+  const terms = { loan: 200, formula: 1, annualInterestRate: 0, installmentCount: 2, items: [{ date }, { date }] };
+  const agreement = await owner.post('installment/save', { id: 0, date, contact, invoices: [sale], ...terms });
+  await owner.post('installment/setInProgress', agreement);
+  const money = receiptBody('receipt', contact, 100, [byBank(bank, 100)], { installment: agreement.items[0] });
+  await owner.post('receipt/save', money);
+  if (settled) await owner.post('installment/settle', { agreementId: agreement.id, amount: settled, date });
+  const back = await trade('salesReturn', 200, { returnOf: sale.id });
+  await owner.post(close, closingBody());
+  const toPay = [await owner.get(`sales/get/${old.id}`), await owner.get(`salesReturn/get/${back.id}`)];
+  expect(toPay.map((one) => one.toPay)).toEqual([owed, 0]);
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
