@@ -2,7 +2,7 @@ import { copyFileSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { Database, hasContent, peek } from './database';
+import { Database, fileFault, hasContent, peek } from './database';
 
 it('keeps numbers that miss a whole one by a trace', () => {
   const db = new Database(':memory:');
@@ -29,6 +29,20 @@ it('shows the next moment of a file in which a damaged place was met', () => {
   reader.close();
   writer.close();
   rmSync(folder, { recursive: true });
+});
+
+it('knows a damaged search index, whose faults have words of their own', () => {
+  const db = new Database(':memory:');
+  db['connection'].enableDefensive(false);
+  db.exec(`CREATE VIRTUAL TABLE search USING fts5 (words); INSERT INTO search VALUES ('tea');
+    DELETE FROM search_data`);
+  let fault;
+  try {
+    db.all("SELECT * FROM search WHERE words MATCH 'tea'");
+  } catch (error) {
+    fault = fileFault(error);
+  }
+  expect(fault).toBe('damaged');
 });
 
 it('gives a table with a damaged place a new column, which its other rows have too', () => {

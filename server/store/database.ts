@@ -50,9 +50,10 @@ const faults: Record<string | number, FileFault> = {
 
 /** Tells a fault of the file or its disk from a failure of the work itself: null for the latter. */
 export function fileFault(error: unknown): FileFault | null {
-  if (error instanceof DamagedFile) return 'damaged';
-  if (error instanceof NewerForm) return 'newer';
   const { code = '', errcode = 0, message } = error as SqliteError;
+  // A damaged search index is told in many words.
+  if (error instanceof DamagedFile || /^fts5: corrupt/.test(message)) return 'damaged';
+  if (error instanceof NewerForm) return 'newer';
   // The lower byte is the kind of fault, the others only say more of it.
   return faults[errcode] ?? faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
 }
