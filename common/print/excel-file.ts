@@ -160,7 +160,7 @@ export const withoutRate = (title: string): string =>
 export function amountInCell(cell: unknown, title = '', currency?: string): number | string | null {
   const text = toLatinDigits(String(cell ?? '')).trim();
   if (isDash(text) || /^(معاف|exempt)$/i.test(text)) return 0;
-  const [, before, after] = /^(?:[%٪] *([\d.٫]+)|([\d.٫]+) *(?:[%٪]|درصد|percent))$/i.exec(text) ?? [];
+  const [, before, after] = /^(?:[%٪] *([-−]?[\d.٫]+)|([-−]?[\d.٫]+) *(?:[%٪]|درصد|percent))$/i.exec(text) ?? [];
   const share = numberInCell(before ?? after);
   if (share !== null) return Number.isNaN(share) ? share : `${share}%`;
   const amount = moneyInCell(cell, currency);

@@ -84,8 +84,8 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
     '300 1,250',
   ];
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
-  const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', 'معاف', '12', 'x%', null].map((cell) => amountInCell(cell));
-  expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 0, 12, NaN, null]);
+  const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-5%', '-', 'معاف', '12', 'x%', null].map((cell) => amountInCell(cell));
+  expect(amounts).toEqual(['10%', '7.5%', '5%', '-5%', 0, 0, 12, NaN, null]);
   for (const title of ['درصد تخفیف', 'نرخ مالیات', 'Tax rate']) {
     const shares = [10, '۷٫۵', '5%', 0, 0.1, 150_000].map((cell) => amountInCell(cell, title));
     expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN, NaN]);

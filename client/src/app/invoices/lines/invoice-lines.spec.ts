@@ -660,6 +660,10 @@ it.each([
     [100, 0],
   ],
   [
+    ['-10%', null],
+    [100, 0],
+  ],
+  [
     [-100, 50],
     [-100, 50],
   ], // One of them is a mistake, and the line says so.

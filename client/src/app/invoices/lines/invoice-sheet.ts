@@ -90,7 +90,10 @@ export function importLines(
   const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
   // Where a sheet adds its columns up, what is taken off stands below zero.
   const isBelowZero = !found.some(({ row }) => parseFloat(String(row['discount'])) > 0);
-  const withoutSign = (cell: unknown) => (isBelowZero && typeof cell === 'number' ? Math.abs(cell) : cell);
+  const withoutSign = (cell: unknown) => {
+    if (!isBelowZero) return cell;
+    return typeof cell === 'string' ? cell.replace('-', '') : Math.abs(Number(cell));
+  };
   const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
   const before = linesBefore(lines.items.splice(0), found, likeness);
   const refused = new Set<SheetLine>();

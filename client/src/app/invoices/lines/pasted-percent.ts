@@ -7,5 +7,6 @@ import { amountInCell } from '@common/print/excel-file';
 export function pastedPercent({ clipboardData }: ClipboardEvent): number | null {
   const [text] = (clipboardData?.getData('text') ?? '').trim().split(/[\t\r\n]/);
   const share = amountInCell(text);
-  return typeof share === 'string' ? parseFloat(share) : null;
+  const percent = typeof share === 'string' ? parseFloat(share) : NaN;
+  return percent >= 0 ? percent : null;
 }
