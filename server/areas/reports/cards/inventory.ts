@@ -153,6 +153,7 @@ defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
       Increase: { number: (row) => row.increase },
       Decrease: { number: (row) => row.decrease },
       Quantity: { number: (row) => row.quantity, sum: true },
+      'Sub-Unit': { text: ({ product }) => product.subUnit, onlySheet: true },
       'Quantity-Sub-Unit': { number: (row) => (row.hasSubUnit ? row.quantity2 : null) },
       'Reorder-Point': { number: ({ product }) => product.reorderPoint },
       'Minimum-Order': { number: ({ product }) => product.minimumOrder },
