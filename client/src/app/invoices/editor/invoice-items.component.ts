@@ -36,17 +36,7 @@ import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import {
-  catchError,
-  EMPTY,
-  filter,
-  map,
-  type Observable,
-  type Subscription,
-  switchMap,
-  takeUntil,
-  throwError,
-} from 'rxjs';
+import { catchError, EMPTY, map, type Observable, type Subscription, switchMap, takeUntil, throwError } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { LostScans } from '../entry/lost-scans';
@@ -63,7 +53,7 @@ import {
 } from '../entry/sheet-products';
 import { ChargedLines } from '../lines/charged-lines';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
-import { exportLines, importLines, invoiceMapping, roundedRows, tellDiffering } from '../lines/invoice-sheet';
+import { compareSums, exportLines, importLines, invoiceMapping, roundedRows } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import { InvoicePopupsComponent } from '../popups/invoice-popups.component';
@@ -273,10 +263,12 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
     };
     const unitsOf = (product: Product) => this.lines.unitsOf(product);
     const sheet = findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf).pipe(
-      filter(tellMissing),
       switchMap((found) => {
-        const doubts = [...tellReplaced(this.lines.filled, found.lines), ...tellDiffering(this.lines, found)];
-        return agreedTo(this.messageBox, doubts).pipe(map(() => found));
+        const { doubts, rightSum } = compareSums(this.lines, found);
+        const leftOut = found.leftOut.filter(({ besideGoods = Infinity }) => besideGoods > rightSum);
+        if (!tellMissing({ ...found, leftOut })) return EMPTY;
+        const replaced = tellReplaced(this.lines.filled, found.lines);
+        return agreedTo(this.messageBox, [...replaced, ...doubts]).pipe(map(() => found));
       }),
     );
     this.run(sheet, (found) => {

@@ -46,12 +46,14 @@ interface LeftOut {
   name: string;
   /** Those that the row may mean. */
   products: Product[];
+  /** The number of a row without a quantity, which names no goods but a tax, a cost or a note. */
+  besideGoods?: number;
 }
 
 export interface SheetProducts {
   lines: SheetLine[];
   leftOut: LeftOut[];
-  /** What the sheet says below its rows that they come to, where its own figures don't add up to that. */
+  /** What the sheet says below its rows that they come to, where not just the figures of the goods add up to that. */
   sums: { number: number; name: string; amount: number }[];
   /** The rows found by codes that may be a supplier's own, for they bear another name than their products. */
   doubtful: string[];
@@ -236,12 +238,14 @@ export function matchProducts(
     const [coded] = meant;
     const product = coded ?? scanned;
     const name = nameOf(row, texts, all);
-    // What the lines come to needs no telling. Beside the figures of a single line a brand may be named.
+    // Beside the figures of a single line a brand may be named.
     const isSum = (count: number) => count > 1 || namesSumAlone(name);
-    if (!product && namesSum(name) && addedUp(above, all)?.some(isSum)) continue;
-    above.push(all);
+    const isAddedUp = !product && namesSum(name) && addedUp(above, all)?.some(isSum);
+    // What the lines come to needs no telling.
+    if (isAddedUp && !found.leftOut.some(({ besideGoods }) => besideGoods)) continue;
+    if (!isAddedUp) above.push(all);
     // An editor with prices compares that with its lines.
-    if (!product && 'unitPrice' in row && namesSumAlone(name)) {
+    if (isAddedUp || (!product && 'unitPrice' in row && namesSumAlone(name))) {
       if (total) found.sums.push({ number, name: name!, amount: total });
       continue;
     }
@@ -249,7 +253,12 @@ export function matchProducts(
     const titled = quantities.map(withUnit);
     const { unit, priced, others, lacksUnit } = unitsOfRow(units, row['unit'], titled, price && withUnit(price));
     const leaveOut = (reason: MessageKey, name: string) =>
-      found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
+      found.leftOut.push({
+        reason,
+        name,
+        products: scanned ? [...meant, scanned] : meant,
+        besideGoods: !product && isBlank(row['quantity']) ? number : undefined,
+      });
     const cells = (...named: [title: MessageKey, field: string][]) =>
       nameCells(
         number,

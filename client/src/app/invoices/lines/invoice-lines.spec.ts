@@ -19,7 +19,7 @@ import { TakenRules } from '../discounts/discount-rules';
 import { cup, linesOf, tea } from '../testing';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
-import { importLines, invoiceMapping, roundedRows, tellDiffering } from './invoice-sheet';
+import { compareSums, importLines, invoiceMapping, roundedRows } from './invoice-sheet';
 
 const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
 
@@ -472,11 +472,38 @@ it.each<[string, object, number | null]>([
   const told = [
     { lines: [{ ...found, sums: [['Total', total] satisfies NamedCell] }], sums: [] },
     { lines: [found], sums: [{ number: 5, name: 'Total', amount: total }] },
-  ].map((sheet) => tellDiffering(lines, sheet));
+  ].map((sheet) => compareSums(lines, sheet).doubts);
   const shown = (amount: number) => translator().formatNumber(amount);
   const differing = here && [expect.stringContaining(`${shown(5)} (Total: ${shown(total)}، اینجا ${shown(here)})`)];
   expect(told).toEqual([differing ?? [], differing ?? []]);
   expect(lines.filled).toMatchObject([{ product: cup, quantity: 1 }]);
+});
+
+it.each([
+  ['Tax 10%', 200, 6, 0],
+  ['Freight', 50, 0, 1],
+])('tells of “%s” below the lines of a sheet unless they come to the total with it', (name, cost, rightSum, told) => {
+  registerTexts(invoices);
+  const goods = { unit: 'box', quantity: 2, unitPrice: 1000 };
+  const rows: [string, number, object?][] = [
+    [tea.code, 2000, { ...goods, code: tea.code }],
+    ['Sum', 2000],
+    [name, cost],
+    ['To pay, total', 0],
+    ['Total', 2000 + cost],
+  ];
+  const read = rows.map(([first, total, row = { unitPrice: null }], place) => ({
+    ...sheet([row])[0],
+    number: place + 2,
+    cells: [first, total || null],
+    total,
+  }));
+  const found = matchProducts(read, [tea]);
+  expect(found.leftOut).toMatchObject([{ name: `4 (${name})`, besideGoods: 4 }]);
+  expect(compareSums(linesOf(), found)).toEqual({
+    rightSum,
+    doubts: Array(told).fill(expect.stringContaining('Total')),
+  });
 });
 
 it.each([
@@ -491,7 +518,7 @@ it.each([
     [title, figure],
     ['Total', 1900],
   ];
-  expect(tellDiffering(linesOf(), { lines: [{ product: tea, row, sums }], sums: [] })).toHaveLength(told);
+  expect(compareSums(linesOf(), { lines: [{ product: tea, row, sums }], sums: [] }).doubts).toHaveLength(told);
 });
 
 it.each([

@@ -137,9 +137,9 @@ export function importLines(
 
 /**
  * Names the rows of a sheet, and its sums below them, whose amount is none of those to which its lines would come here, so
- * that something was misread.
+ * that something was misread. Answers the last sum that is right, too: the taxes and costs above it are in the lines.
  */
-export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<SheetProducts, 'lines' | 'sums'>) {
+export function compareSums(lines: InvoiceLines, { lines: found, sums }: Pick<SheetProducts, 'lines' | 'sums'>) {
   const t = translator();
   const { currency } = lines.invoice;
   const trial = lines.copy();
@@ -179,12 +179,15 @@ export function tellDiffering(lines: InvoiceLines, { lines: found, sums }: Pick<
   });
   const { amount, discount, tax, quantity } = trial.totals;
   const net = amount - discount;
-  const below = sums.flatMap(({ number, name, amount: said }) => {
+  const below = sums.map(({ number, name, amount: said }) => {
     const told = differs(said, [amount, net, net + tax], [amount + tax], quantity);
-    return told ? `${number} (${name}: ${told})` : [];
+    return { number, told: told && `${number} (${name}: ${told})` };
   });
-  const differing = [...rows, ...below];
-  return differing.length ? [t.translate('Sheet-Amounts-Differ', differing.length, t.listed(differing))] : [];
+  const differing = [...rows, ...below.flatMap(({ told }) => told || [])];
+  return {
+    doubts: differing.length ? [t.translate('Sheet-Amounts-Differ', differing.length, t.listed(differing))] : [],
+    rightSum: below.findLast(({ told }) => !told)?.number ?? 0,
+  };
 }
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {
