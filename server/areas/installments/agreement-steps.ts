@@ -26,7 +26,7 @@ import { invoice, invoiceListeners, settle } from '../invoices/invoice';
 import { check, type Check, checkMoved } from '../treasury/check';
 import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
-import { invoiceSettled, receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
+import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
 import {
   agreement,
   type Agreement,
@@ -336,10 +336,11 @@ function followSurplus(scope: WholeBooks, row: Agreement): void {
  * deleted or paid out.
  */
 function followInvoice(scope: WholeBooks, invoiceId: number): void {
-  const sql = 'SELECT ownerId AS id FROM "installmentAgreement.invoices" WHERE invoiceId = ?';
+  const sql = `SELECT ownerId AS id FROM "installmentAgreement.invoices"
+    WHERE invoiceId IN (?1, (SELECT returnOf FROM invoice WHERE id = ?1))`;
   for (const { id } of scope.db.all<{ id: number }>(sql, invoiceId)) followSurplus(scope, findAgreement(scope, id));
 }
-invoiceSettled.push((scope, { id, returnOf }) => [id, returnOf].forEach((one) => followInvoice(scope, one)));
+invoiceListeners.settled.push(followInvoice);
 invoiceListeners.saved.push((context, _, old) => followInvoice(unlimited(context), old?.returnOf ?? 0));
 invoiceListeners.deleted.push((context, { returnOf }) => followInvoice(unlimited(context), returnOf));
 

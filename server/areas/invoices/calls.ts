@@ -16,14 +16,12 @@ import { isTracked } from '../../kinds/tracking';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
-import { unlimited } from '../../records/fields';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { toldCost } from '../products/product-stock';
 import { rulesOf } from '../quick-invoice/discount-item';
-import { invoiceSettled } from '../treasury/receipt-save';
 import { settlingOf } from './earlier-years';
-import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
+import { findInvoice, type Invoice, invoice, restOf, setPaid, valueOfNumber } from './invoice';
 import { chargedLines, returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
@@ -100,8 +98,7 @@ for (const type of invoiceTypes) {
         // The agreement says what has been paid. A mark from before it can go.
         refuse(row.covered && !row.markedPaid && 'Invoice-In-Installment-Agreement');
         const setOff = row.markedPaid ? row.setOff : row.remaining - row.toPay - row.paidSince;
-        settle(context, id, { markedPaid: paid, setOff, settledBy: paid ? receiptId || settlingOf(context, row) : 0 });
-        invoiceSettled.forEach((listener) => listener(unlimited(context), row));
+        setPaid(context, id, { markedPaid: paid, setOff, settledBy: paid ? receiptId || settlingOf(context, row) : 0 });
         if (paid) return;
         const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false, covered: false }).paid;
         refuse(isSettled && textOf(context.language, 'Invoice-Settled-By-Receipts', row.number));

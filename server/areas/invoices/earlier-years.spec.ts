@@ -89,3 +89,24 @@ it('takes a mark that was set by hand back with the money that had paid the old 
     [true, 0],
   ]);
 });
+
+it('lets an instalment be unpaid again once the money goes that had paid its old invoice', async () => {
+  const invoice = await sell(3000);
+  const terms = { loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 };
+  const [day, end] = ['2026-05-01T00:00:00', '2026-09-01T00:00:00'];
+  const items = Array(3).fill({ date: day });
+  const draft = await owner.post('installment/save', { id: 0, date: day, ...terms, invoices: [invoice], items });
+  await owner.post('installment/setInProgress', draft);
+  await owner.post('installment/cancel', { agreementId: draft.id, date: end });
+  const next = await closeYear();
+  const agreement = () => next.get(`installment/get/${draft.id}`);
+  const [first, , last] = (await agreement()).items;
+  const { id: receiptId } = await receive(next, 3000);
+  await owner.post('sales/changePaidStatus', { idList: [invoice.id], paid: true, receiptId });
+  await receive(next, 400, { installment: last });
+  const bySurplus = { agreementId: draft.id, installmentId: first.id, receiptId: 0, surplusOf: first.id };
+  await next.post('installment/changeInstallmentStatus', { ...bySurplus, paid: true, payDate: '2027-04-01T00:00:00' });
+  expect(await agreement()).toMatchObject({ remainingAmount: 500, items: [{ paid: true }, {}, {}] });
+  await next.post('receipt/delete', [receiptId]);
+  expect(await agreement()).toMatchObject({ remainingAmount: 3500, items: [{ paid: false }, {}, {}] });
+});

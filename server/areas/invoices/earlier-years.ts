@@ -9,6 +9,7 @@ import { contactFigures } from '../../records/unchanged';
 import { yearDeleting } from '../../records/year-events';
 import { homeCurrency, homePrecision, precisionOf } from '../../store/business';
 import type { Database } from '../../store/database';
+import type { BookScope } from '../treasury/money-lines';
 import {
   askedByAgreements,
   type Invoice,
@@ -19,7 +20,7 @@ import {
   leftByRecords,
   openOf,
   rateTo,
-  settle,
+  setPaid,
   sideOf,
 } from './invoice';
 
@@ -210,7 +211,7 @@ export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & 
 
 /** Takes back the marks that a receipt or payment has given to invoices of earlier years, unless it still pays them. */
 export function followSettling(
-  scope: Pick<ReadScope, 'db'>,
+  scope: BookScope,
   receiptId: number,
   isPaid: (row: MarkedInvoice) => boolean = () => false,
 ): void {
@@ -222,15 +223,15 @@ export function followSettling(
   for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
 }
 
-const takeBackMark = (scope: Pick<ReadScope, 'db'>, id: number) =>
-  settle(scope, id, { markedPaid: false, settledBy: 0 });
+const takeBackMark = (scope: BookScope, id: number) => setPaid(scope, id, { markedPaid: false, settledBy: 0 });
 
 /**
  * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
  * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
  * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it.
  */
-export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, contactIds: number[]): () => void {
+export function watchMarks(scope: BookScope, changedId: number, contactIds: number[]): () => void {
+  const { db } = scope;
   const marked = db.all<Claim & { contactId: number }>(
     `SELECT ${claimOf('own')}, contactId FROM invoice AS own
      WHERE settledBy > 0 AND settledBy > ? AND contactId IN (SELECT value FROM json_each(?))
@@ -247,7 +248,7 @@ export function watchMarks({ db }: Pick<ReadScope, 'db'>, changedId: number, con
     years = read();
     marked.forEach((one, place) => {
       if (unasked(one) <= Math.max(before[place], 0)) return;
-      takeBackMark({ db }, one.id);
+      takeBackMark(scope, one.id);
       years = read();
     });
   };

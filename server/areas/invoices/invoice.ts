@@ -37,6 +37,7 @@ import {
   reference,
   text,
   texts,
+  unlimited,
   type ReadScope,
   type Row,
 } from '../../records/fields';
@@ -49,6 +50,7 @@ import { homePrecision, precisionOf } from '../../store/business';
 import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
+import type { BookScope, WholeBooks } from '../treasury/money-lines';
 
 const own = { own: true };
 const workedOut = () => number(0, own);
@@ -721,9 +723,11 @@ export function owedOf(scope: ReadScope, row: Invoice): number {
   return Math.max(round(row.toPay * owedPart, currencyPrecision(row.currency)), 0);
 }
 
-/** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
-export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>
-  settle(scope, id, { paidAmount });
+/** Takes over what has come of an invoice, of whatever year: the sum of its receipts or payments, or a mark. */
+export function setPaid(scope: BookScope, id: number, changes: Parameters<typeof settle>[2]): void {
+  settle(scope, id, changes);
+  invoiceListeners.settled.forEach((listener) => listener(unlimited(scope), id));
+}
 
 /**
  * Other areas enter here what they do after an invoice was saved, or before or after it is deleted, in the same transaction.
@@ -733,4 +737,6 @@ export const invoiceListeners = {
   saved: [] as ((context: YearContext, row: Invoice, old: Invoice | null, sent: Record<string, unknown>) => void)[],
   deleting: [] as ((context: YearContext, row: Invoice) => void)[],
   deleted: [] as ((context: YearContext, row: Invoice) => void)[],
+  /** What they do once another sum has come of an invoice, in the same transaction. */
+  settled: [] as ((scope: WholeBooks, id: number) => void)[],
 };

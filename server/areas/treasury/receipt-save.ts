@@ -293,19 +293,9 @@ function takeItems(scope: BookScope, row: Receipt, old: Receipt | null): void {
 function settle(scope: BookScope, { invoice }: Receipt): void {
   if (!invoice) return;
   const paid = scope.db.all<{ amount: number }>('SELECT amount FROM receipt WHERE invoiceId = ?', invoice.id);
-  setPaid(
-    scope,
-    invoice.id,
-    sum(
-      paid.map(({ amount }) => amount),
-      currencyPrecision(invoice.currency),
-    ),
-  );
-  invoiceSettled.forEach((listener) => listener(unlimited(scope), invoice));
+  const amounts = paid.map(({ amount }) => amount);
+  setPaid(scope, invoice.id, { paidAmount: sum(amounts, currencyPrecision(invoice.currency)) });
 }
-
-/** Listeners that are called in the same transaction once an invoice has followed its receipts or its mark. */
-export const invoiceSettled: ((scope: WholeBooks, row: NonNullable<Receipt['invoice']>) => void)[] = [];
 
 /** Listeners that are called in the same transaction after a receipt or payment was saved. */
 export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | null) => void)[] = [];
