@@ -20,7 +20,7 @@ export const otherTitles: Partial<Record<MessageKey, string[]>> = {
     'QTY',
   ],
   Note: ['توضیحات', 'توضیح', 'ملاحظات', 'Notes', 'Remarks'],
-  'Product-Code': ['SKU', 'Item code', 'Item no.', 'Item no', 'Item number'],
+  'Product-Code': ['کد محصول', 'SKU', 'Item code', 'Item no.', 'Item no', 'Item number'],
   Quantity: ['مقدار', 'تعداد / مقدار', 'Qty', 'QTY'],
   Tax: [
     'جمع مالیات و عوارض',

@@ -135,7 +135,6 @@ const usualTitles = words([
   [['name'], 'شرحکالا شرحکالایاخدمات ناممحصول itemname'],
   [['displayName'], 'نامونامخانوادگی ناممشتری fullname customername'],
   [['code'], 'کدمشتری customercode'],
-  [['productCode'], 'کدمحصول'],
   [['birthDate'], 'dateofbirth birthdate'],
   [['salesPrice'], 'قیمت price'],
   [['purchaseCost'], 'cost'],

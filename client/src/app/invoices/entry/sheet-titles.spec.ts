@@ -44,6 +44,7 @@ it.each<[keyof typeof mappings, string, unread?: string[]]>([
   ],
   ['bill', 'کد: code | نام | تعداد: quantity | فی: unitPrice | قفسه | کد | نام | تعداد | فی', ['کد (F)']],
   ['receipt', 'کد کالا: code | نام کالا | واحد شمارش: unit | تعداد: quantity | توضیحات: notes | تخفیف'],
+  ['receipt', 'کد محصول: code | نام محصول | تعداد: quantity'],
   ['count', 'کد کالا: code | نام کالا | واحد شمارش: unit | موجودی | شمارش: quantity1'],
   ['count', 'کد: code | شمارهٔ قفسه | موجودی انبار | تعداد: quantity1'],
   ['count', 'کد: code | موجودی انبار | مقدار', ['موجودی انبار', 'مقدار']],
