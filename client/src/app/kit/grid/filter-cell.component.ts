@@ -22,6 +22,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { Menus } from '@kit/layers/menus';
 import { PopoverDirective } from '@kit/layers/popover.directive';
+import { isPhone } from '@kit/phone';
 import type { GridColumn } from './grid-column';
 import { apartFromForm } from '../validation/validation-group';
 import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } from './grid-filter';
@@ -57,7 +58,7 @@ import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } f
         class="main lg-in-cell"
         [class]="column.alignClass"
         [class.wrong]="isUnread(filter)"
-        [attr.data-tooltip]="dateBox?.validator?.error || null"
+        [attr.data-tooltip]="(!isPhone && dateBox?.validator?.error) || null"
       >
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: '' }" />
       </div>
@@ -124,6 +125,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected readonly menus = inject(Menus);
   protected readonly operations = operations;
   protected readonly isUnread = isUnread;
+  protected readonly isPhone = isPhone();
   protected readonly text = (key: Message) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
