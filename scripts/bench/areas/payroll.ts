@@ -13,18 +13,21 @@ export default async function ({ call, open }: Bench): Promise<void> {
   const description = 'Two hundred employees';
   const amounts = Object.fromEntries(items.map(({ id }) => [id, 7_654_321]));
   const { id } = await call<{ id: number }>('salary/save', {
-    dateTime: '2026-03-30T00:00:00',
+    dateTime: '2027-03-20T00:00:00', // The list begins with the latest.
     description,
     setting: { items, oppositeSideAccountCredit },
     rows: contacts.map(({ id }) => ({ contact: { id }, amounts })),
   });
 
-  const times: number[] = [];
-  for (let round = 0; round < 5; round++) {
-    const page = await open('salaries');
-    const entry = page.getByRole('dialog').getByText(description);
-    times.push(await untilShown(page, () => entry.click(), 'td.salary-earned', '۷'));
+  try {
+    const times: number[] = [];
+    for (let round = 0; round < 5; round++) {
+      const page = await open('salaries');
+      const entry = page.getByRole('dialog').getByText(description);
+      times.push(await untilShown(page, () => entry.dblclick(), 'td.salary-earned', '۷'));
+    }
+    tell('a payroll of 200 employees opens', middle(times), 'ms', 500);
+  } finally {
+    await call('salary/delete', [id]);
   }
-  tell('a payroll of 200 employees opens', middle(times), 'ms', 500);
-  await call('salary/delete', [id]);
 }
