@@ -131,11 +131,14 @@ test('the account that the arrow keys have reached is taken, whatever leads on f
 });
 
 test('the arrow down leads on from the account that Enter would take, which is in sight', async ({ page }) => {
+  await page.setViewportSize({ width: 1093, height: 512 });
   await openPage(page, 'document');
-  await page.getByRole('row').nth(1).getByRole('gridcell').nth(1).click();
+  const cell = page.getByRole('row').nth(1).getByRole('gridcell').nth(1);
+  await cell.click();
   await page.keyboard.insertText('ه');
   const marked = page.getByRole('treeitem', { selected: true });
   await expect(marked).toBeInViewport();
+  await cell.click({ trial: true }); // The list leaves free what is being typed.
   await expect(marked).not.toBeFocused();
   await press(page, 'Backspace');
   await page.keyboard.insertText('حساب');

@@ -114,7 +114,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   }
 
   private readonly placeIt = () => {
-    if (this.anchor) place(this.box, this.anchor, this.side, 6, this.align);
+    if (this.anchor) place(this.box, this.anchor, this.side, 6, this.align, this.typing);
   };
 
   private readonly outside = ({ target }: Event) => {

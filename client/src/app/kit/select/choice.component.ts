@@ -590,9 +590,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const rtl = getComputedStyle(this.host).direction === 'rtl';
     const left = Math.max(8, Math.min(rtl ? box.right - width : box.left, innerWidth - width - 8));
     const above = innerHeight - box.bottom < 260 && box.top > innerHeight - box.bottom;
+    const room = (above ? box.top : innerHeight - box.bottom) - 12;
     const place = above ? `auto auto ${innerHeight - box.top + 4}px` : `${box.bottom + 4}px auto auto`;
     list.style.setProperty('--lg-list-inset', `${place} ${left}px`);
     list.style.setProperty('--lg-list-width', `${width}px`);
+    list.style.setProperty('--lg-room', `${room}px`);
   };
 }
 
