@@ -7,10 +7,11 @@ import { Bank } from '@core/models/bank';
 import { PageUrl } from '@core/page-url';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
-import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
+import type { EntityConfig } from '@shared/records/entity-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildBank } from '@shared/tours/tours';
+import { HolderEditor } from '../holder/holder-editor';
 import { HolderFormComponent } from '../holder/holder-form.component';
 import { bankPicture } from './bank-picture';
 
@@ -49,7 +50,7 @@ import { bankPicture } from './bank-picture';
     </app-record-frame>
   `,
 })
-export class BankFragmentComponent extends EntityEditor<Bank> {
+export class BankFragmentComponent extends HolderEditor<Bank> {
   protected readonly entity: EntityConfig<Bank> = {
     title: 'Bank-Info',
     api: inject(BankService),
@@ -58,7 +59,7 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     notePrefix: 'bank-',
     savePermission: Permission.Bank_Save,
     saved: 'Bank-Saved',
-    create: () => new Bank({ name: this.name, active: true, currency: this.businessUser.business.currency }),
+    create: () => new Bank(this.newHolder),
     tour: buildBank(),
     another: 'Bank',
   };

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { Permission } from '@common/permission';
 import { BankService } from '@core/api/bank.service';
 import type { Bank } from '@core/models/bank';
@@ -23,12 +23,20 @@ import { BankListViewComponent } from './bank-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-bank-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-bank-fragment
+          popup
+          [name]="editor.name"
+          [currency]="currency"
+          (close)="editor.close()"
+          (saved)="editor.newItem($event)"
+        />
       </ng-template>
     </app-entity-select>
   `,
 })
 export class BankSelectComponent extends EntitySelect<Bank> {
+  /** The currency with which a new one begins, unless it is the business's. */
+  @Input() currency = '';
   private readonly api = inject(BankService);
   readonly config: EntitySelectConfig<Bank> = {
     cacheKey: SelectDataSourceBuilder.BanksDataSource,

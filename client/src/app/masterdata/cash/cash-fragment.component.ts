@@ -4,10 +4,11 @@ import { cashRecord } from '@common/records/holders';
 import { CashService } from '@core/api/cash.service';
 import { Cash } from '@core/models/cash';
 import { PageUrl } from '@core/page-url';
-import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
+import type { EntityConfig } from '@shared/records/entity-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildCash } from '@shared/tours/tours';
+import { HolderEditor } from '../holder/holder-editor';
 import { HolderFormComponent } from '../holder/holder-form.component';
 
 /** The editor of a cash desk. */
@@ -24,7 +25,7 @@ import { HolderFormComponent } from '../holder/holder-form.component';
     </app-record-frame>
   `,
 })
-export class CashFragmentComponent extends EntityEditor<Cash> {
+export class CashFragmentComponent extends HolderEditor<Cash> {
   protected readonly entity: EntityConfig<Cash> = {
     title: 'Cash-Info',
     api: inject(CashService),
@@ -33,7 +34,7 @@ export class CashFragmentComponent extends EntityEditor<Cash> {
     notePrefix: 'cash-',
     savePermission: Permission.Cash_Save,
     saved: 'Cash-Saved',
-    create: () => new Cash({ name: this.name, active: true, currency: this.businessUser.business.currency }),
+    create: () => new Cash(this.newHolder),
     tour: buildCash(),
     another: 'Cash',
   };

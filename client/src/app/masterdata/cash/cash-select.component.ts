@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { Permission } from '@common/permission';
 import { CashService } from '@core/api/cash.service';
 import type { Cash } from '@core/models/cash';
@@ -23,12 +23,20 @@ import { CashListViewComponent } from './cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-cash-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-cash-fragment
+          popup
+          [name]="editor.name"
+          [currency]="currency"
+          (close)="editor.close()"
+          (saved)="editor.newItem($event)"
+        />
       </ng-template>
     </app-entity-select>
   `,
 })
 export class CashSelectComponent extends EntitySelect<Cash> {
+  /** The currency with which a new one begins, unless it is the business's. */
+  @Input() currency = '';
   private readonly api = inject(CashService);
   readonly config: EntitySelectConfig<Cash> = {
     cacheKey: SelectDataSourceBuilder.CashesDataSource,

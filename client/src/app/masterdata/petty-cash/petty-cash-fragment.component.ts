@@ -3,9 +3,10 @@ import { Permission } from '@common/permission';
 import { PettyCashService } from '@core/api/petty-cash.service';
 import { PettyCash } from '@core/models/petty-cash';
 import { PageUrl } from '@core/page-url';
-import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
+import type { EntityConfig } from '@shared/records/entity-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { buildPettyCash } from '@shared/tours/tours';
+import { HolderEditor } from '../holder/holder-editor';
 import { HolderFormComponent } from '../holder/holder-form.component';
 
 /** The editor of a petty cash. */
@@ -20,7 +21,7 @@ import { HolderFormComponent } from '../holder/holder-form.component';
     </app-record-frame>
   `,
 })
-export class PettyCashFragmentComponent extends EntityEditor<PettyCash> {
+export class PettyCashFragmentComponent extends HolderEditor<PettyCash> {
   protected readonly entity: EntityConfig<PettyCash> = {
     title: 'Petty-Cash-Info',
     api: inject(PettyCashService),
@@ -29,7 +30,7 @@ export class PettyCashFragmentComponent extends EntityEditor<PettyCash> {
     notePrefix: 'pettyCash-',
     savePermission: Permission.PettyCash_Save,
     saved: 'Petty-Cash-Saved',
-    create: () => new PettyCash({ name: this.name, active: true, currency: this.businessUser.business.currency }),
+    create: () => new PettyCash(this.newHolder),
     tour: buildPettyCash(),
   };
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { Permission } from '@common/permission';
 import { PettyCashService } from '@core/api/petty-cash.service';
 import type { PettyCash } from '@core/models/petty-cash';
@@ -23,12 +23,20 @@ import { PettyCashListViewComponent } from './petty-cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-petty-cash-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-petty-cash-fragment
+          popup
+          [name]="editor.name"
+          [currency]="currency"
+          (close)="editor.close()"
+          (saved)="editor.newItem($event)"
+        />
       </ng-template>
     </app-entity-select>
   `,
 })
 export class PettyCashSelectComponent extends EntitySelect<PettyCash> {
+  /** The currency with which a new one begins, unless it is the business's. */
+  @Input() currency = '';
   private readonly api = inject(PettyCashService);
   readonly config: EntitySelectConfig<PettyCash> = {
     cacheKey: SelectDataSourceBuilder.PettyCashesDataSource,

@@ -31,6 +31,7 @@ const passedOn = [
   'showNewButton',
   'showClearButton',
   'disabled',
+  'currency',
   'filter',
   'emptyText',
   'value',
@@ -50,7 +51,7 @@ const passedOn = [
 })
 export class HolderSelectComponent extends RecordSelect<any> implements OnChanges {
   @Input({ required: true }) kind!: HolderKind;
-  /** Only holders of this currency are offered. */
+  /** Only holders of this currency are offered, and a new one begins with it. */
   @Input() currency = '';
   @ViewChild('place', { read: ViewContainerRef, static: true }) private readonly place!: ViewContainerRef;
 
