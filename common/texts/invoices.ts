@@ -341,6 +341,10 @@ export const invoices = {
     'The server gave no answer, so these scans were not taken. Scan them again:\n{0}',
   ],
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
+  'Typed-Amounts-Stay': [
+    'قیمت‌ها به واحد پول تازه تبدیل شد، ولی مبلغ‌هایی که نوشته‌اید، مانند هزینهٔ حمل و تخفیف، همان عدد مانده است. آن‌ها را بررسی کنید.',
+    'Prices were converted to the new currency, but amounts that you typed, such as freight and discounts, have kept their figures. Check them.',
+  ],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [
     'این فاکتور رسید انبار دارد. ابتدا آن را در «رسیدهای انبار» حذف کنید.',

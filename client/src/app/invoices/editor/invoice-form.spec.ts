@@ -816,6 +816,15 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
+it('says so where typed amounts keep their figures beside prices that follow the currency', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.lines.addRow().product = tea;
+  const warnings = [form.setCurrency('USD')];
+  form.invoice.freight = 10;
+  warnings.push(...['IRR', 'USD'].map((currency) => form.setCurrency(currency)));
+  expect(warnings).toEqual(['', 'Typed-Amounts-Stay', '']);
+});
+
 it.each<[string, (lines: InvoiceLines) => void]>([
   ['a quantity was changed', ({ items }) => (items[0].quantity = 3)],
   ['a unit was changed', ({ items }) => (items[0].unit = '2')],

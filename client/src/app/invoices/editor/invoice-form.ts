@@ -336,13 +336,15 @@ export class InvoiceForm {
 
   /**
    * Sets the currency. Typed figures stay as they are. But rials and tomans are the same money, so what came with a record
-   * is counted in the other one, and so is what was typed beside a price that follows the currency.
+   * is counted in the other one, and so is what was typed beside a price that follows the currency. Answers the warning
+   * that the change calls for, if any.
    */
-  setCurrency(currency: string): void {
+  setCurrency(currency: string): MessageKey | '' {
     const { invoice, lines } = this;
+    const isOtherMoney = !isFixedPair(invoice.currency, currency);
     const rate = this.money.turn(invoice.currency, currency, this.figures);
     lines.items.forEach((row) => row.leavePrice());
-    if (!isFixedPair(invoice.currency, currency)) this.freePrices();
+    if (isOtherMoney) this.freePrices();
     const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken || row.followsCurrency);
     if (!isRecounted) lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
@@ -355,6 +357,8 @@ export class InvoiceForm {
     const known = [this.selectedPriceList, this.openedList].find((list) => this.filteredPriceList.includes(list!));
     this.selectPriceList(known ?? this.priceListOf(invoice.contact));
     this.money.show(this.figures);
+    const stays = isOtherMoney && !this.money.typedIn(currency) && this.figures.some(Boolean);
+    return stays && lines.items.some((row) => row.followsCurrency && row.unitPrice) ? 'Typed-Amounts-Stay' : '';
   }
 
   private get costs(): number[] {

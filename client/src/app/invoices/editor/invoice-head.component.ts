@@ -14,6 +14,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { FieldsComponent } from '@shared/records/fields.component';
@@ -66,6 +67,12 @@ export class InvoiceHeadComponent implements OnInit {
 
   unfold(): void {
     this.folded = false;
+  }
+
+  protected chooseCurrency(currency: string): void {
+    const warning = this.form.setCurrency(currency);
+    if (warning) notifyWarning(warning, 8000);
+    this.currencyChosen.emit();
   }
 
   protected get isDuplicate(): boolean {
