@@ -154,16 +154,19 @@ test.describe('in a business of its own', () => {
     const width = (await note.boundingBox())!.width + 30;
     await drag(page, note.locator('.handle-s'), 0, 150);
     await expect(note).toHaveCSS('height', '420px');
-    await drag(page, note.locator('.dashboard-widget-move-handle'), -width, 0);
+    const handle = note.getByRole('button', { name: 'جابه‌جایی' });
+    await drag(page, handle, -width, 0);
+    await handle.press('ArrowLeft');
+    await handle.press('Shift+ArrowDown');
     // Left with the cursor still in the note.
     await note.getByRole('textbox').fill('زنگ به <بانک> 2');
     await Promise.all([page.waitForResponse('**/dashboard/save*'), page.keyboard.press('F10')]);
     await expect
       .poll(() => call(page, 'dashboard/get', undefined, key))
       .toMatchObject([
-        { x: 1, y: 0, rows: 3, data: { settings: { text: 'زنگ به <بانک> 2' } } },
+        { x: 0, y: 0, rows: 4, data: { settings: { text: 'زنگ به <بانک> 2' } } },
         { x: 2, y: 0 },
-        { x: 0, y: 0, rows: 4 },
+        { x: 1, y: 0, rows: 4 },
       ]);
 
     const person = newcomer();

@@ -709,6 +709,10 @@ export const general = {
     'More than {0} rows are selected. Select fewer rows.',
   ],
   Move: ['جابه‌جایی', 'Move'],
+  'Move-Or-Resize': [
+    'جابه‌جایی با کلیدهای جهت‌دار، تغییر اندازه با Shift و آن‌ها',
+    'Move by the arrow keys, resize by Shift with them',
+  ],
   'National-Code': ['کد/شناسهٔ ملی', 'National ID'],
   'Negative-Quantity': ['موجودی منفی', 'Negative stock'],
   'Net-Loss': ['زیان خالص', 'Net loss'],

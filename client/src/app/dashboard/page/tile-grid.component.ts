@@ -19,20 +19,39 @@ import { maySeeTile } from '../frame/tile-rights';
 import type { DashboardLayout } from './dashboard-layout';
 import { WidgetHostDirective } from './widget-host.directive';
 
+/** The arrow keys, and where they lead in columns and rows. */
+const ways: Record<string, [number, number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
 /** The height of a tile's heading in pixels; the handle stands in its middle. */
 const headingHeight = 50;
 
-/** Three columns of tiles that are moved by their handles and resized at their edges; one column where it is narrow. */
+/**
+ * Three columns of tiles that are moved by their handles and resized at their edges, both also by the handle's arrow keys;
+ * one column where it is narrow.
+ */
 @Component({
   selector: 'app-tile-grid',
   imports: [Gridster, GridsterItem, MatIcon, TooltipDirective, TranslatePipe, WidgetHostDirective],
   template: `
     <gridster [options]="options">
       @for (tile of shown; track tile) {
-        <gridster-item [item]="$any(tile)">
+        <gridster-item #place [item]="$any(tile)">
           <ng-container [appWidgetHost]="tile" [layout]="layout" />
           @if (!mobile && !fixed) {
-            <div class="dashboard-widget-move-handle" [lgTooltip]="'Move' | translate"><mat-icon svgIcon="move" /></div>
+            <button
+              type="button"
+              class="dashboard-widget-move-handle"
+              [lgTooltip]="'Move-Or-Resize' | translate"
+              [attr.aria-label]="'Move' | translate"
+              (keydown)="arrowPressed($event, place)"
+            >
+              <mat-icon svgIcon="move" />
+            </button>
           }
         </gridster-item>
       }
@@ -126,23 +145,55 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
     this.sizes.observe(this.grid.el);
   }
 
-  /** Swaps the places of two tiles of any size. Those on which they come to lie give way downwards. */
+  /** Lets a tile swap places with the nearest one in the arrow's direction; with Shift, makes it larger or smaller. */
+  protected arrowPressed(event: KeyboardEvent, moved: GridsterItem): void {
+    const way = ways[event.key];
+    if (!way) return;
+    event.preventDefault();
+    const [across, down] = way;
+    const own = moved.$item();
+    if (event.shiftKey) {
+      const rtl = this.uiHelperService.isRtl();
+      const cols = Math.min(3, Math.max(1, own.cols + (rtl ? -across : across)));
+      const x = rtl ? Math.max(0, own.x + own.cols - cols) : Math.min(own.x, 3 - cols);
+      Object.assign(own, { x, cols, rows: Math.max(1, own.rows + down) });
+      this.settle(moved);
+    } else {
+      const distance = ({ $item }: GridsterItem) => {
+        const { x, y, cols, rows } = $item();
+        const gaps = [x - own.x - own.cols, own.x - x - cols, y - own.y - own.rows, own.y - y - rows];
+        const ahead = gaps[[across > 0, across < 0, down > 0, down < 0].indexOf(true)];
+        return ahead < 0 ? Infinity : ahead + Math.abs(across ? y - own.y : x - own.x);
+      };
+      const [nearest] = this.grid.grid.toSorted((a, b) => distance(a) - distance(b));
+      if (distance(nearest) < Infinity) this.swap(moved, nearest);
+    }
+    moved.el.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Swaps the places of two tiles of any size. */
   private swap(moved: GridsterItem, other: GridsterItem): void {
     const [one, two] = [moved, other].map(({ $item }) => $item());
     const [first, second] = [moved, other].map(({ item }) => ({ x: item().x!, y: item().y! }));
     Object.assign(one, second, { x: Math.min(second.x, 3 - one.cols) });
     Object.assign(two, first, { x: Math.min(first.x, 3 - two.cols) });
+    this.settle(moved, other);
+  }
+
+  /** Leaves tiles at their new places. Those on which they come to lie give way downwards. */
+  private settle(...changed: GridsterItem[]): void {
     const byRow = (tiles: GridsterItem[]) => tiles.toSorted((a, b) => a.$item().y - b.$item().y);
-    const others = this.grid.grid.filter((tile) => tile !== moved && tile !== other);
+    const others = this.grid.grid.filter((tile) => !changed.includes(tile));
     const placed: GridsterItem[] = [];
-    for (const tile of [...byRow([moved, other]), ...byRow(others)]) {
+    for (const tile of [...byRow(changed), ...byRow(others)]) {
       const place = tile.$item();
       const isOn = ({ $item }: GridsterItem) => this.grid.checkCollisionTwoItems(place, $item());
       for (let below = placed.find(isOn); below; below = placed.find(isOn)) {
         place.y = below.$item().y + below.$item().rows;
       }
       placed.push(tile);
-      Object.assign(tile.item(), { x: place.x, y: place.y });
+      const { x, y, cols, rows } = place;
+      Object.assign(tile.item(), { x, y, cols, rows });
       tile.setSize();
     }
     this.grid.calculateLayout$.next();
