@@ -1,5 +1,8 @@
 import { Directive, ElementRef, inject, Input } from '@angular/core';
 
+/** Whether a text is a single number, such as a code. Several barcodes are parted by ";". */
+export const isNumber = (text: string) => /\p{Nd}/u.test(text) && !/[\p{L};؛]/u.test(text);
+
 const persian = String.raw`(?:(?=\p{L})\p{Script=Arabic})`;
 const other = String.raw`(?:(?!\p{Script=Arabic})\p{L})`;
 /** A number of several groups, such as an account's, which is marked as one run. Its groups would change places if parted. */

@@ -1,5 +1,6 @@
 import { afterNextRender, DestroyRef, inject, Injector, NgZone } from '@angular/core';
 import { afterPaint } from '../after-paint';
+import { isNumber } from '../whole-numbers.directive';
 import type { GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
 
@@ -117,7 +118,7 @@ function neededWidths(
       // Digits are all of one width, so a few are enough, some of which may be bold.
       ...(column.holdsFigures ? inColumns[place].slice(0, 3) : []),
       // A code or a telephone number is a text, but a cut one would be another number, too. Its digits differ in width.
-      ...(column.holdsText ? inColumns[place].filter(isNumber) : []),
+      ...(column.holdsText ? inColumns[place].filter(({ textContent }) => isNumber(textContent)) : []),
       ...(foot?.firstElementChild ? [foot] : []),
     ];
     const widths = cells.filter(({ offsetWidth }) => offsetWidth).map(widthOf);
@@ -196,8 +197,6 @@ function markBefore({ parentElement }: Node): number {
   const { content, width, marginInlineEnd } = getComputedStyle(parentElement!, '::before');
   return content === 'none' ? 0 : (parseFloat(width) || 0) + (parseFloat(marginInlineEnd) || 0);
 }
-
-const isNumber = ({ textContent }: HTMLElement) => /\p{Nd}/u.test(textContent) && !/\p{L}/u.test(textContent);
 
 /** The cells to measure: to ask the browser for the widths of thousands would hold up each key. */
 function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
-import { WholeNumbersDirective } from '../whole-numbers.directive';
+import { isNumber, WholeNumbersDirective } from '../whole-numbers.directive';
 import type { GridColumn } from './grid-column';
 import { GridRowComponent } from './grid-row.component';
 import type { RowPlaces } from './row-places';
@@ -171,7 +171,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
 
   /** Whether the row has a number there: a cut code would be another one, too. */
   protected isNumber(column: GridColumn<R>) {
-    return column.holdsFigures || (column.holdsText && !/\p{L}/u.test(column.text(this.data)));
+    return column.holdsFigures || (column.holdsText && isNumber(column.text(this.data)));
   }
 
   protected valueClass(column: GridColumn<R>) {

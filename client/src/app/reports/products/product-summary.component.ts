@@ -11,6 +11,7 @@ import { type ChartPoint, ChartComponent } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
 import { addDays } from '@kit/range-selector/date-scale';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { isNumber } from '@kit/whole-numbers.directive';
 import { bySign } from '../frame/report-columns';
 
 type Line = Pick<ProductCardTransaction, 'type' | 'dateTime' | 'document' | 'quantityIn' | 'balance'>;
@@ -81,6 +82,9 @@ type Line = Pick<ProductCardTransaction, 'type' | 'dateTime' | 'document' | 'qua
       dt {
         flex: 0 1 110px;
       }
+      dd {
+        flex: 1;
+      }
       // In two lines it would read as two.
       .number {
         flex: none;
@@ -136,7 +140,7 @@ export class ProductSummaryComponent implements OnChanges {
     { name: 'Quantity-Maximum', valueField: 'balance', type: 'spline', aggregate: 'max', color: '#5f86b3' },
   ];
 
-  protected readonly isNumber = (text: string) => !/\p{L}/u.test(text);
+  protected readonly isNumber = isNumber;
   protected readonly hint = ({ series, argumentText, valueText }: ChartPoint) => {
     const t = translator();
     const unit = this.inSubUnit ? this.product!.subUnit : this.product!.mainUnit;
@@ -169,7 +173,7 @@ export class ProductSummaryComponent implements OnChanges {
     const details: typeof this.details = [
       ['Quantity', this.unitItems[Number(this.inSubUnit)].text, 'quantity'],
       [product.isService ? 'Service-Code' : 'Product-Code', t.convertDigits(product.productCode)],
-      ['Barcode', t.convertDigits(product.barcode)],
+      ['Barcode', t.convertDigits(product.barcode.replaceAll(';', '; '))],
       ['Sub-Unit', t.convertDigits(product.subUnit)],
       ['Reorder-Point', given(product.reorderPoint, counted(product.reorderPoint, mainUnit)), 'quantity'],
       ['Minimum-Order', given(product.minimumOrder, counted(product.minimumOrder, mainUnit)), 'quantity'],
