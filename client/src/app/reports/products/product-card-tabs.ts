@@ -101,11 +101,13 @@ export class ProductCardTabs {
       column.counted('buyCount', 'Buy-Count', this.unit, {
         total: true,
         place: 'second',
+        sign: 'Purchase',
         ...toned((row) => !!row.buyCount && 'green'),
       }),
       column.counted('sellCount', 'Sell-Count', this.unit, {
         total: true,
         place: 'second',
+        sign: 'Sales',
         ...toned((row) => !!row.sellCount && 'blue'),
       }),
       column.debit('buyAmount', { caption: 'Buy-Amount', sign: 'Purchase', total: true }),
