@@ -278,7 +278,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     this.columns = [
       code,
       category,
-      name,
+      { ...name, fixed: true },
       productCode,
       barcode,
       { ...salesPrice, ...typed },
