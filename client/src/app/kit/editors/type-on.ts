@@ -17,12 +17,18 @@ export const typedFields = 'input:enabled:read-write, textarea:enabled:read-writ
 export const isUnfilled = (field: HTMLInputElement | HTMLButtonElement) =>
   !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
 
+/** Selects all that stands in a box. The beginning of a long name stays in sight. */
+export function selectText(box: HTMLInputElement | HTMLTextAreaElement): void {
+  box.select();
+  box.scrollLeft = 0;
+}
+
 /**
  * Leads to a place as Tab does: the text of a field is selected, so that typing replaces it. In a box of several lines one
  * goes on behind what stands there.
  */
 export function enterField(place: HTMLElement, options?: FocusOptions): void {
   place.focus(options);
-  if (place instanceof HTMLInputElement) place.select();
+  if (place instanceof HTMLInputElement) selectText(place);
   if (place instanceof HTMLTextAreaElement) place.setSelectionRange(place.value.length, place.value.length);
 }

@@ -2,6 +2,7 @@ import { booleanAttribute, Directive, Input, numberAttribute, ViewChild } from '
 import type { IconName } from '@kit/icons/icons';
 import type { EditorButton } from './box.component';
 import { Editor } from './editor';
+import { selectText } from './type-on';
 import { TypedDirective } from './typed.directive';
 
 /** The base of editors with a typed text. */
@@ -55,7 +56,7 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
   /** Moves the focus into the box and selects its text, so that typing replaces it. */
   focus() {
     this.typedText.element.focus();
-    this.typedText.element.select();
+    selectText(this.typedText.element);
   }
 
   /** Moves the focus into the box and the caret behind its text, so that typing adds to it. */
