@@ -20,6 +20,7 @@ import { fieldValue } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { foldToSeek } from '@common/fold';
 import { holding } from '@common/nearness';
+import { BoxComponent } from '../editors/box.component';
 import { ListGestures } from '../list/list-gestures';
 
 /** A record at its place in the tree. */
@@ -38,15 +39,17 @@ export interface TreeNode<T = any> {
  */
 @Component({
   selector: 'lg-tree',
-  imports: [MatIcon, NgTemplateOutlet],
+  imports: [BoxComponent, MatIcon, NgTemplateOutlet],
   template: `
     @if (searchEnabled) {
-      <input
-        type="search"
-        [placeholder]="translate('Search')"
-        [attr.aria-label]="translate('Search')"
-        (input)="searchValue = $any($event.target).value"
-      />
+      <lg-box icon="search">
+        <input
+          type="search"
+          [placeholder]="translate('Search')"
+          [attr.aria-label]="translate('Search')"
+          (input)="searchValue = $any($event.target).value"
+        />
+      </lg-box>
     }
     @let nodes = visible;
     <div role="tree" [attr.aria-label]="translate(label) || null" [attr.aria-multiselectable]="showCheckBoxes || null">
