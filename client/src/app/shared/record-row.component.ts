@@ -67,6 +67,11 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       font-size: var(--lg-small);
       font-weight: 400;
     }
+    :host-context(.app-mobile) .lg-name {
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 4;
+    }
     .facts {
       --lg-icon: 14px;
       display: flex;
@@ -74,6 +79,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       gap: 0 12px;
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
+      overflow-wrap: anywhere;
     }
     .facts ::ng-deep > span {
       display: flex;
