@@ -59,6 +59,10 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await keyboard.press('Escape');
   // Until the popup has gone, the page below it takes no focus.
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  // What no product has is part of the text into which it was scanned.
+  await cell(page, 0, 2).click();
+  await keyboard.type('356938035643809\n');
+  await expect(cell(page, 0, 2)).toContainText('356938035643809');
   await page.getByRole('button', { name: 'Freight' }).press('Enter');
   await expect(page.getByRole('textbox', { name: 'Amount', exact: true })).toBeFocused();
   await keyboard.type('20\n');

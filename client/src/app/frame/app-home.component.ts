@@ -11,6 +11,7 @@ import {
   RouterLink,
   RouterOutlet,
 } from '@angular/router';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
 import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
 import { CurrentBusiness } from '@core/current-business';
@@ -78,6 +79,7 @@ export class AppHomeComponent {
   private readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
 
   constructor() {
+    inject(BarcodeService); // From now on it keeps scanned codes out of figures.
     const { sessionService, uiHelperService, businessUser } = this;
     this.mobile = uiHelperService.isMobileVersion();
     this.showDrawer = this.mobile || uiHelperService.getShowDrawer();

@@ -1,12 +1,11 @@
-import { Directive, ElementRef, inject, ViewChild } from '@angular/core';
+import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { BarcodeLookup, Scan } from '@app/invoices/entry/barcode-lookup';
+import { hearGoods } from '@app/invoices/entry/hear-goods';
 import { findSheetProducts, type Refusal, type SheetProducts, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
-import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
-import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import type { Product } from '@core/models/product';
 import { notifyWarning } from '@kit/layers/notify';
@@ -37,8 +36,16 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<Row>;
   protected readonly productService = inject(ProductService);
   private readonly settingService = inject(SettingService);
-  private readonly barcodeService = inject(BarcodeService);
-  private readonly element: Element = inject(ElementRef).nativeElement;
+
+  constructor() {
+    super();
+    hearGoods({
+      takes: () => !this.initializing && !this.showNewPanel && this.allowAdd,
+      lookup: () => this.lookup,
+      open: () => this.startBarcode(),
+      scanned: (scan) => this.productScanned(scan),
+    });
+  }
 
   /** Which of a sheet's rows the editor doesn't take. */
   protected readonly refusal: Refusal = ({ shouldTrackQuantity }) =>
@@ -65,18 +72,6 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
       .asObservable()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((setting) => (this.hasSpecialCharactersInBarcodes = setting.hasSpecialCharactersInBarcodes));
-    if (!this.mobile) this.hearScanner();
-  }
-
-  /** Hears the scanner wherever the focus is, so that no code becomes a quantity. The first scan opens the barcode popup. */
-  private hearScanner(): void {
-    this.barcodeService
-      .listenWhile(() => !this.initializing && !this.showNewPanel && this.allowAdd && isReachable(this.element))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => {
-        this.startBarcode();
-        this.lookup.find(code).subscribe(this.productScanned);
-      });
   }
 
   /** A new record begins in the panel; until it is made, the record on the screen stays. */

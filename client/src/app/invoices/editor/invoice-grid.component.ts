@@ -37,7 +37,7 @@ import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-ed
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
-import { map, type Subscription, takeUntil } from 'rxjs';
+import { type Subscription, takeUntil } from 'rxjs';
 import {
   freeSerials,
   SerialNumberPopupFragmentComponent,
@@ -59,6 +59,8 @@ import { isSameSerial } from '../lines/same-serial';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import { focusLeaves } from './focus-leaves';
 import type { InvoiceForm } from './invoice-form';
+
+const isCode = (scanned: string) => (serial: string) => isSameSerial(serial, byKeys(scanned));
 
 /** The width of the window from which the counter shows all columns beside its picker. */
 const roomForAll = 1224;
@@ -277,13 +279,21 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     // One number follows the other: the scanner is heard until the focus, which comes back here, goes elsewhere.
     this.serialScanner?.unsubscribe();
     this.serialScanner = this.barcodeService
-      .listenWhile(() => true)
-      .pipe(
-        takeUntil(focusLeaves(document.activeElement!, () => !!this.serials)),
-        takeUntilDestroyed(this.destroyRef),
-        map(byKeys),
-      )
-      .subscribe((code) => this.takeSerial(row, code));
+      // Without the popup, what is no number of this article may be the barcode of the next one.
+      .listenWhile({
+        isOpen: () => true,
+        takes: (code) => !!this.serialPopup || [...row.serialNumbers, ...this.freeFor(row)].some(isCode(code)),
+      })
+      .pipe(takeUntil(focusLeaves(document.activeElement!, () => !!this.serials)), takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ code }) => this.takeSerial(row, code));
+  }
+
+  /** Answers the serial numbers in stock that a line may still take. */
+  private freeFor(row: InvoiceItemRow): string[] {
+    const { kind, lines } = this.form;
+    const inStock: string[] = (kind.goodsLeave && this.cache[stockKey(row.product)]) || [];
+    // On phones the row is a copy of its line.
+    return freeSerials(inStock, row.product, [row, ...lines.items]);
   }
 
   /**
@@ -291,16 +301,12 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
    * from under the first keys of the next.
    */
   private takeSerial(row: InvoiceItemRow, code: string): void {
-    if (this.serialPopup) return this.serialPopup.take(code);
-    const { kind, lines } = this.form;
-    const isCode = (serial: string) => isSameSerial(serial, code);
-    const inStock: string[] = (kind.goodsLeave && this.cache[stockKey(row.product)]) || [];
-    // On phones the row is a copy of its line.
-    const serial = freeSerials(inStock, row.product, [row, ...lines.items]).find(isCode);
-    if (serial && row.serialNumbers.length <= numberedPieces(row.quantity, row.piecesInUnit)) {
-      lines.giveSerial(row, serial);
-      this.drawSerials();
-    } else if (!row.serialNumbers.some(isCode)) this.openSerials(row, code);
+    if (this.serialPopup) return this.serialPopup.take(byKeys(code));
+    const serial = this.freeFor(row).find(isCode(code));
+    if (!serial) return;
+    if (row.serialNumbers.length > numberedPieces(row.quantity, row.piecesInUnit)) return this.openSerials(row, serial);
+    this.form.lines.giveSerial(row, serial);
+    this.drawSerials();
   }
 
   private openSerials(row: InvoiceItemRow, scanned = ''): void {

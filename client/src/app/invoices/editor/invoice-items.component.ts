@@ -3,7 +3,6 @@ import {
   Component,
   DestroyRef,
   type DoCheck,
-  ElementRef,
   EventEmitter,
   inject,
   Input,
@@ -21,7 +20,6 @@ import { amountInWords } from '@common/localization/words';
 import { InvoiceService } from '@core/api/invoice.service';
 import { ProductService } from '@core/api/product.service';
 import { askAgain } from '@core/ask-again';
-import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -39,6 +37,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { catchError, EMPTY, map, type Observable, type Subscription, switchMap, takeUntil, throwError } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
+import { hearGoods } from '../entry/hear-goods';
 import { LostScans } from '../entry/lost-scans';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
@@ -112,7 +111,6 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
   private readonly lostSerials = new LostScans();
   private readonly barcodeService = inject(BarcodeService);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly element: Element = inject(ElementRef).nativeElement;
   private readonly invoices = inject(InvoiceService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly productService = inject(ProductService);
@@ -133,24 +131,21 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
     { text: 'Selected-Row', action: () => this.showCogs() },
   ];
 
+  constructor() {
+    hearGoods({
+      takes: () => !this.readOnly,
+      lookup: () => this.lookup,
+      open: () => this.startBarcode(),
+      scanned: (scan) => this.productScanned(scan),
+    });
+  }
+
   ngOnInit(): void {
     this.excelMapping = invoiceMapping(this.form.kind.type);
-    if (!this.mobile) this.hearScanner();
   }
 
   ngDoCheck(): void {
     if (this.form.kind.returnOf !== null && !this.readOnly) this.charged.follow(this.lines, () => this.grid.refresh());
-  }
-
-  /** Hears the scanner wherever the focus is, so that no code becomes a figure. The first scan opens the barcode popup. */
-  private hearScanner(): void {
-    this.barcodeService
-      .listenWhile(() => !this.readOnly && isReachable(this.element))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => {
-        this.startBarcode();
-        this.lookup.find(code).subscribe(this.productScanned);
-      });
   }
 
   protected get lines() {
@@ -219,9 +214,9 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
     if (this.serialScanner?.closed === false) return;
     const leaves = focusLeaves(currentTarget as Element, () => this.popup === 'serial');
     this.serialScanner = this.barcodeService
-      .listenWhile(() => true)
+      .listenWhile({ isOpen: () => true })
       .pipe(takeUntil(leaves), takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => {
+      .subscribe(({ code }) => {
         this.serialNumber = code;
         this.serialSelected();
       });

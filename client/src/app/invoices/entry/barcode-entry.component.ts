@@ -171,8 +171,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
     if (this.camera) return this.startCamera();
     // A scan is heard in the box for the quantity too, which it ends, unless a question lies over the popup.
     this.listening = this.barcodeService
-      .listenWhile(() => isReachable(this.panel.nativeElement))
-      .subscribe((code) => {
+      .listenWhile({ isOpen: () => isReachable(this.panel.nativeElement) })
+      .subscribe(({ code }) => {
         this.box!.focus();
         this.barcodeScanned(code);
       });

@@ -3,10 +3,10 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { askAgain } from '@core/ask-again';
 import { isFresh } from '@core/fresh';
-import { HttpFailure, isUnanswered } from '@core/http-request';
+import { HttpFailure, HttpRequest, isUnanswered } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
-import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap, throwError } from 'rxjs';
+import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap, throwError, timeout } from 'rxjs';
 import { LostScans } from './lost-scans';
 
 /** A scanned product, with what its barcode carried besides. */
@@ -19,6 +19,12 @@ export interface Scan {
 }
 
 type Find = (code: string) => Observable<Product>;
+
+/** The milliseconds for which somebody who writes a text waits for the answer whether it is a barcode. */
+const patience = 2000;
+
+const untold = (request: Observable<Product>) =>
+  request instanceof HttpRequest ? request.toldBy((failure) => throwError(() => failure)) : request;
 
 /**
  * Finds the products of scanned codes. Each code is asked for once, as long as its answer is fresh, and all of its scans
@@ -38,13 +44,14 @@ export class BarcodeLookup {
 
   /**
    * Finds a scan's product. It is asked for at once, but comes in its turn among the commands, and they wait for it:
-   * what is scanned before F8 is saved, and what is scanned after F4 is on the next sale.
+   * what is scanned before F8 is saved, and what is scanned after F4 is on the next sale. Whoever asks whether a text
+   * `mayBe` a barcode hears himself that it is none, and what is typed after it waits for that.
    */
-  find(text: string): Observable<Scan> {
+  find(text: string, mayBe = false): Observable<Scan> {
     if (!isFresh(this.known.readAt)) this.forget();
     const read = this.byCode && BarcodeTemplateCodec.parse(this.templates, text);
-    const plain = () =>
-      this.once(this.known.barcodes, text, this.byBarcode).pipe(map((product): Scan => ({ product })));
+    const byBarcode = mayBe ? (code: string) => untold(this.byBarcode(code)) : this.byBarcode;
+    const plain = () => this.once(this.known.barcodes, text, byBarcode).pipe(map((product): Scan => ({ product })));
     const ask = () => {
       if (!read || this.known.barcodes.has(text)) return plain();
       // A plain barcode may be as long as a template, and look like one that carries something.
@@ -61,6 +68,7 @@ export class BarcodeLookup {
         // Another invoice may have begun since, with other prices and another stock.
         (known === this.known ? asked : ask()).pipe(
           take(1),
+          mayBe ? timeout(patience) : tap(),
           tap(subscriber),
           tap({
             next: () => this.lost.found(text),
@@ -69,7 +77,7 @@ export class BarcodeLookup {
           catchError(() => EMPTY),
         );
       // The focus stays where it is, so the next code is heard while this one's product is on its way.
-      afterSaves(deliver, { leadsOn: false });
+      afterSaves(deliver, { leadsOn: mayBe });
     });
   }
 

@@ -18,8 +18,8 @@ function open(page = () => true) {
   const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
   const codes: string[] = [];
   const listening = TestBed.inject(BarcodeService)
-    .listenWhile(page)
-    .subscribe((code) => codes.push(code));
+    .listenWhile({ isOpen: page })
+    .subscribe(({ code }) => codes.push(code));
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
 
   const press = (key: string, gap: number, place: HTMLElement, repeat = false, more: KeyboardEventInit = {}) => {
@@ -114,6 +114,7 @@ describe('on an open page, before an Enter outside the fields', () => {
     ['Black', 10, 10],
     ['Bolt 12', 10, 10],
     ['2,5', 10, 10],
+    ['1500', 45, 40],
   ])('leaves "%s" in its field, typed with %i ms between the keys', (text, gap, gapOfEnter) => {
     const { box, codes, input, press } = open();
     [...text].forEach((key) => press(key, gap, input));
@@ -178,8 +179,8 @@ it('lets the open page hear that has begun last, and tells once where none is', 
   const above: string[] = [];
   const pages = [() => free, () => false].map((page) =>
     TestBed.inject(BarcodeService)
-      .listenWhile(page)
-      .subscribe((code) => above.push(code)),
+      .listenWhile({ isOpen: page })
+      .subscribe(({ code }) => above.push(code)),
   );
   type('62601', 20);
   free = false;
@@ -205,4 +206,37 @@ it('hears on an open page only what no hand types into a field', () => {
   expect(type('62601', 20)).toBe(false);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
   expect(document.querySelector('[role=alert]')?.textContent).toContain('Scan-Not-Taken');
+});
+
+it.each([
+  ['62601280', false],
+  ['000123', false],
+  ['PEN-BLUE', false],
+  ['AB 1234 CD', false],
+  ['2026/05/01', true],
+  ['1500', true],
+])('on a page that takes no codes, "%s" stays in a box for figures: %s', (code, stays) => {
+  const { box, cell, input, listening, type } = open();
+  listening.unsubscribe();
+  cell.append(document.createElement('lg-number-box'));
+  cell.lastElementChild!.append(input);
+  expect([type(code, 10), box.text]).toEqual([stays, stays ? `old${code}` : 'old']);
+});
+
+it('types a code again for a page that has no use for it after all', () => {
+  const { input, type } = open();
+  const texts: string[] = [];
+  const asking = TestBed.inject(BarcodeService)
+    .listenWhile({ isOpen: () => true })
+    .subscribe(({ putBack }) => {
+      texts.push(input.value);
+      putBack!();
+    });
+  onTestFinished(() => asking.unsubscribe());
+  document.execCommand = (_, __, text) => !!(input.value += text);
+  const enter = vi.fn();
+  input.addEventListener('keydown', ({ key }) => key === 'Enter' && enter(input.value));
+  input.focus();
+  type('A12', 10);
+  expect([texts, enter.mock.calls]).toEqual([['old'], [['oldA12']]]);
 });

@@ -1,12 +1,14 @@
-import { DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
+import { DestroyRef, DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { translator } from '@common/localization/translator';
 import { environment } from '@core/environment';
+import { afterSaves } from '@core/saving';
 import { latinOf, rememberKeys } from '@core/scanned-keys';
 import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
+import { press } from '@kit/editors/early-keys';
 import { notifyWarning } from '@kit/layers/notify';
-import { Observable, type Subscriber, take } from 'rxjs';
+import { map, Observable, type Subscriber, take } from 'rxjs';
 
 /** The milliseconds without a key after which a new code begins. */
 export const pause = 200;
@@ -17,15 +19,24 @@ export const pause = 200;
 const pauseAmongCodes = 1000;
 /** The milliseconds for each key of a code that no hand keeps up. */
 const scannerPace = 50;
+/** The same for a few keys, over which practised fingers roll. */
+const paceOfFew = 35;
+const few = 5;
 /** The same for each single key of a long number, which a slow scanner types evenly and a hand never does. */
 const evenPace = 100;
 const shortestCode = 3;
-const figureBoxes = 'lg-number-box, lg-date-box';
+/** What is no barcode on a page without goods, however quickly it is typed. */
+const shortFigure = /^[1-9]\d{0,6}$/;
+const keypad = 'app-numeric-keyboard';
+const figureBoxes = `lg-number-box, lg-date-box, ${keypad}`;
+
+const menus = '[role=menu], [role=dialog]:not([aria-modal])';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 /** A key of what may be a code. */
 interface Stroke {
+  event: KeyboardEvent;
   key: string;
   /** What the key writes while the keyboard is set to English. */
   latin: string;
@@ -34,24 +45,52 @@ interface Stroke {
   place: Element;
   /** Whether the key went into an ordinary field: there only a scanner's pace tells a code from a text. */
   isText: boolean;
+  /** Whether that field is for a figure or a day. */
+  isFigure: boolean;
   /** Takes the code out of the field that it has reached with this key. */
   takeOut?: () => void;
 }
 
-/** Gives codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. */
+/** A page or popup that has a use for scanned codes. */
+interface Listener {
+  /** Whether nothing lies above it. */
+  isOpen: () => boolean;
+  /** Whether it takes a code. One that was scanned into a text may be meant to stay there. */
+  takes?: (code: string, isText: boolean) => boolean;
+}
+
+export interface ScannedCode {
+  code: string;
+  /** Types the code again where it was taken out of a text, for a page that has no use for it after all. */
+  putBack: (() => void) | null;
+}
+
+/**
+ * Gives codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. Such a code
+ * never becomes a figure or a day, on whatever page.
+ */
 @Injectable({ providedIn: 'root' })
 export class BarcodeService {
   private readonly document = inject(DOCUMENT);
   private readonly zone = inject(NgZone);
   private readonly session = inject(SessionService);
-  /** Whether each of those who listen is open, in the order in which they have begun. */
-  private readonly pages: (() => boolean)[] = [];
+  /** Those who listen, in the order in which they have begun. */
+  private readonly listeners: (Listener & { subscriber: Subscriber<ScannedCode> })[] = [];
+  /** The keys since the last pause. */
+  private strokes: Stroke[] = [];
+  private isPuttingBack = false;
+
+  constructor() {
+    const hear = (event: KeyboardEvent) => this.hearKey(event);
+    // The keys are heard before the buttons and lists, which would take the scanner's Enter for their own.
+    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', hear, true));
+    inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', hear, true));
+  }
 
   /** Gives codes as long as somebody listens; the camera gives one for each subscription. */
   listen(): Observable<string> {
-    return new Observable((subscriber) =>
-      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
-    );
+    if (!environment.phoneShell) return this.listenWhile({ isOpen: () => true }).pipe(map(({ code }) => code));
+    return new Observable((subscriber) => this.startCamera(subscriber));
   }
 
   /** Gives one code, or none. While the camera is open, the back button closes it and not the page. */
@@ -60,26 +99,25 @@ export class BarcodeService {
       const camera = { close: () => (subscriber.complete(), true) };
       this.session.registerWindow(camera);
       subscriber.add(() => this.session.unRegisterWindow(camera));
-      if (!environment.phoneShell) return this.startWeb(subscriber);
-      return this.startMobile(subscriber, () => subscriber.complete());
+      if (!environment.phoneShell) return this.listen().subscribe(subscriber);
+      return this.startCamera(subscriber, () => subscriber.complete());
     }).pipe(take(1));
   }
 
   /**
-   * Gives the codes of a scanner wherever the focus is, while the page says that it is `open`. Under a question or another
-   * window it tells that a scan doesn't count. Among several open ones the one that has begun last hears the scanner.
+   * Gives the codes of a scanner wherever the focus is. Among several who would take a code, the one that has begun last
+   * gets it.
    */
-  listenWhile(open: () => boolean, refusal: MessageKey = 'Scan-Not-Taken'): Observable<string> {
+  listenWhile(listener: Listener): Observable<ScannedCode> {
     return new Observable((subscriber) => {
-      const { pages } = this;
-      pages.push(open);
-      subscriber.add(() => pages.splice(pages.indexOf(open), 1));
-      const hears = () => open === (pages.findLast((isOpen) => isOpen()) ?? pages.at(-1));
-      return this.startWeb(subscriber, open, refusal, hears);
+      const { listeners } = this;
+      const entry = { ...listener, subscriber };
+      listeners.push(entry);
+      return () => listeners.splice(listeners.indexOf(entry), 1);
     });
   }
 
-  private startMobile(subscriber: Subscriber<string>, cancelled = () => {}): () => void {
+  private startCamera(subscriber: Subscriber<string>, cancelled = () => {}): () => void {
     let scanning = true;
     void shell()
       .scanBarcode()
@@ -92,64 +130,73 @@ export class BarcodeService {
     return () => scanning && shell().stopScan();
   }
 
-  private startWeb(
-    subscriber: Subscriber<string>,
-    open = () => true,
-    refusal: MessageKey = 'Scan-Not-Taken',
-    hears = open,
-  ): () => void {
-    /** The keys since the last pause. */
-    let strokes: Stroke[] = [];
+  private hearKey(event: KeyboardEvent): void {
+    if (this.isPuttingBack) return;
+    const { key, ctrlKey, altKey, repeat, timeStamp: time } = event;
+    const latin = latinOf(event);
+    // What was typed before Escape is given up, and begins no code. Nor does a scanner hold a key down.
+    if (key === 'Escape' || repeat) this.strokes = [];
+    // With Shift, a key of the Persian keyboard may write a whole word.
+    if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey || repeat) return;
+    // The keypad on phones hears the keys without having the focus.
+    const place = this.document.querySelector(keypad) ?? (event.target as Element);
+    const field = isTextField(place) ? place : null;
+    const isFigure = !!place.closest(figureBoxes);
+    const takesCodes = !!field?.closest('[data-codes]');
+    const isText = isFigure || (!!field && !takesCodes);
+    const stroke: Stroke = { event, key, latin, time, place, isText, isFigure };
+    const longestPause = [...this.strokes, stroke].some(({ isText }) => isText) ? pause : pauseAmongCodes;
+    if (this.strokes.length && time - this.strokes.at(-1)!.time >= longestPause) this.strokes = [];
+    if (key !== 'Enter') {
+      // The field is noted now, while the key's character is not in it yet. The focus may move within a code.
+      if (!this.strokes.some((other) => other.place === place)) stroke.takeOut = takingOut(place, this.strokes.at(-1));
+      return void this.strokes.push(stroke);
+    }
 
-    const onKey = (event: KeyboardEvent) => {
-      const { key, ctrlKey, altKey, repeat, timeStamp: time } = event;
-      const latin = latinOf(event);
-      // What was typed before Escape is given up, and begins no code.
-      if (key === 'Escape') strokes = [];
-      // With Shift, a key of the Persian keyboard may write a whole word.
-      if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
-      if (!hears()) return void (strokes = []);
-      const place = event.target as Element;
-      const field = isTextField(place) ? place : null;
-      const isOpen = open();
-      // A scanner holds no key down. In another window a text may be meant to take the code, a figure or a day never is.
-      if (repeat || (!isOpen && field && !field.closest(figureBoxes))) return void (strokes = []);
+    const typed = this.strokes;
+    this.strokes = [];
+    // A box for codes takes by itself what was typed into it alone.
+    const isOwn = takesCodes && typed.every((other) => other.place === field);
+    if (!isOwn && !isScan([...typed, stroke])) return;
+    const code = readCode(typed);
+    if (!isOwn) this.take(code, [...typed, stroke]);
+  }
 
-      const takesCodes = !!field?.closest('[data-codes]');
-      const stroke: Stroke = { key, latin, time, place, isText: !!field && !takesCodes };
-      const longestPause = [...strokes, stroke].some(({ isText }) => isText) ? pause : pauseAmongCodes;
-      if (strokes.length && time - strokes.at(-1)!.time >= longestPause) strokes = [];
-      if (key !== 'Enter') {
-        // The field is noted now, while the key's character is not in it yet. The focus may move within a code.
-        if (field && !strokes.some((other) => other.place === field)) {
-          stroke.takeOut = takingOut(field, strokes.at(-1));
-        }
-        return void strokes.push(stroke);
-      }
+  /** Gives a scanned code to whoever takes it. Where nobody does, it stays in a text, and is kept out of a figure. */
+  private take(code: string, strokes: Stroke[]): void {
+    const isFigure = strokes.some((stroke) => stroke.isFigure);
+    const isText = !isFigure && strokes.some(({ place }) => isTextField(place) && !place.readOnly);
+    const takers = this.listeners.filter(({ takes }) => !takes || takes(code, isText));
+    const taker = takers.findLast(({ isOpen }) => isOpen());
+    const isAmongGoods = this.listeners.length > 0;
+    const mayStay = isText || (!isAmongGoods && (!isFigure || shortFigure.test(code)));
+    if (!taker && mayStay) return;
+    const enter = strokes.at(-1)!.event;
+    enter.preventDefault();
+    enter.stopPropagation();
+    for (const { takeOut } of strokes) takeOut?.();
+    const putBack = isText ? () => this.putBack(strokes) : null;
+    this.zone.run(() => {
+      if (!taker) return notifyWarning(takers.length ? 'Scan-Not-Taken' : 'Scan-Out-Of-Place', 6000);
+      taker.subscriber.next({ code, putBack });
+    });
+  }
 
-      const typed = strokes;
-      strokes = [];
-      // A box for codes takes by itself what was typed into it alone.
-      const isOwn = takesCodes && typed.every((other) => other.place === field);
-      if (!isOwn && !isScan([...typed, stroke])) return;
-      const code = readCode(typed);
-      if (isOwn) return;
-      event.preventDefault();
-      event.stopPropagation();
-      for (const { takeOut } of typed) takeOut?.();
-      this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning(refusal, 6000)));
+  /** Presses the keys of a code again. It comes ahead of what has been typed since. */
+  private putBack(strokes: Stroke[]): void {
+    const type = () => {
+      this.isPuttingBack = true;
+      for (const { event } of strokes) press(event);
+      this.isPuttingBack = false;
     };
-
-    // The keys are heard before the buttons and lists, which would take the scanner's Enter for their own.
-    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, true));
-    return () => this.document.removeEventListener('keydown', onKey, true);
+    afterSaves(type, { following: true });
   }
 }
 
 /** Keeps codes out of the figures of a page that takes none. It is called in the component's injection context. */
 export function refuseScans(): void {
   inject(BarcodeService)
-    .listenWhile(() => false, 'Scan-Out-Of-Place')
+    .listenWhile({ isOpen: () => true, takes: () => false })
     .pipe(takeUntilDestroyed())
     .subscribe();
 }
@@ -164,15 +211,17 @@ export function readCode(strokes: Pick<Stroke, 'key' | 'latin'>[]): string {
 }
 
 /** Whether keys that end with Enter are a code, and not what somebody has typed into a field. */
-export function isScan(strokes: Pick<Stroke, 'key' | 'time' | 'isText'>[]): boolean {
+export function isScan(strokes: (Pick<Stroke, 'key' | 'time' | 'isText'> & Partial<Stroke>)[]): boolean {
   const code = textOf(strokes.slice(0, -1));
   if (code.length < shortestCode) return false;
   if (!strokes.some(({ isText }) => isText)) return true;
-  // Names and parted figures are typed, also by who is as quick as a scanner.
-  if (!/^(?=.*\p{Nd})[^\s,%]*$/u.test(code)) return false;
+  // Names, days and parted figures are typed, also by who is as quick as a scanner. No letter is part of a figure.
+  const isFigure = strokes.some((stroke) => stroke.isFigure);
+  if (!(isFigure ? /\p{L}|^[\p{Nd}-]*$/u : /^(?=.*\p{Nd})[^\s,%]*$/u).test(code)) return false;
   const gaps = strokes.slice(1).map(({ time }, before) => time - strokes[before].time);
   const isEven = /^\p{Nd}{8,}$/u.test(code) && gaps.every((gap) => gap < evenPace);
-  return isEven || strokes.at(-1)!.time - strokes[0].time < scannerPace * code.length;
+  const pace = code.length > few ? scannerPace : paceOfFew;
+  return isEven || strokes.at(-1)!.time - strokes[0].time < pace * code.length;
 }
 
 function isTextField(target: Element): target is TextField {
@@ -180,8 +229,13 @@ function isTextField(target: Element): target is TextField {
   return target instanceof HTMLInputElement && !['checkbox', 'radio', 'file', 'button'].includes(target.type);
 }
 
-/** Answers how to leave a field as it is now, once a code has been typed into it. */
-function takingOut(field: TextField, before?: Stroke): () => void {
+/** Answers how to leave a place as it is now, once a code has been typed there. */
+function takingOut(field: Element, before?: Stroke): () => void {
+  if (!isTextField(field)) {
+    // An open menu would lie over what the scan opens.
+    if (field.closest(menus)) return () => pressEscape(field);
+    return () => field.dispatchEvent(new Event('scanned')); // The keypad hears that.
+  }
   // A cell of a grid has opened its editor for the character before, and closes it on Escape.
   if (before?.place.matches('td') && before.place.contains(field)) {
     return () => pressEscape(field);
@@ -204,6 +258,6 @@ function takingOut(field: TextField, before?: Stroke): () => void {
   };
 }
 
-function pressEscape(field: TextField): void {
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+function pressEscape(place: Element): void {
+  place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }));
 }

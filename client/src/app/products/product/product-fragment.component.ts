@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, inject, Input, type OnInit } from '@angular/core';
+import { ChangeDetectorRef, Component, ElementRef, inject, Input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
@@ -13,6 +13,7 @@ import { factorMeant, factorTyped } from '@common/quantities';
 import { productRecord } from '@common/records/product';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
+import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
 import { Product } from '@core/models/product';
@@ -20,6 +21,7 @@ import type { ProductSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { readAsUrl } from '@core/read-file';
 import { beforeSaves } from '@core/saving';
+import { byKeys } from '@core/scanned-keys';
 import type { ClosableWindow } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -130,6 +132,20 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
+  private readonly element: Element = inject(ElementRef).nativeElement;
+
+  constructor() {
+    super();
+    const { element } = this;
+    // Texts keep what is scanned into them, a name as well as the barcode itself.
+    this.barcodeService
+      .listenWhile({
+        isOpen: () => isReachable(element),
+        takes: (_, isText) => !isText && !!this.record && this.maySave,
+      })
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ code }) => (this.record.barcode = this.withBarcode(this.record.barcode, byKeys(code))));
+  }
 
   override ngOnInit(): void {
     const openTab = (tab: number) => (this.tab = tab);

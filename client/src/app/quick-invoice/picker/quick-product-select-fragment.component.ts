@@ -125,8 +125,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   @Input() set barcodeTemplates(templates: string[]) {
     this.lookup.templates = templates;
   }
-  /** Whether scans are heard though the invoice's own popup lies over the page: no amount there is a barcode. */
-  @Input() hearsPopup = () => false;
+  /** Whether scans are heard while the picker can't be reached. */
+  @Input() hearsScans = () => false;
   /** Tells a product of which the invoice gets one more. */
   @Output() readonly productSelected = new EventEmitter<Product>();
   /** Tells a scan, with what its barcode carried besides. */
@@ -176,7 +176,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   ngOnInit(): void {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
-    if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
+    this.hearScanner();
   }
 
   /** Whether a click has left no box or button in focus, on which a key would act. */
@@ -292,9 +292,9 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
   private hearScanner(): void {
     this.barcodeService
-      .listenWhile(() => isReachable(this.element) || this.hearsPopup())
+      .listenWhile({ isOpen: () => isReachable(this.element) || this.hearsScans() })
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => {
+      .subscribe(({ code }) => {
         this.turnBack();
         this.lookup.find(code).subscribe({ next: this.scanned, error: () => this.productMissed.emit() });
       });

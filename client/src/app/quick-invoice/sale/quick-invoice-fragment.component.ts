@@ -17,6 +17,7 @@ import { ProductService } from '@core/api/product.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { isReachable } from '@core/closable-window';
 import { DateHelper } from '@core/date-helper';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
@@ -111,7 +112,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
-  protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
+  /** The picker has a page of its own on phones. No amount in the invoice's own popups is a barcode either. */
+  protected readonly hearsScans = () => isReachable(this.element) || !!this.ownPopups?.isOnTop;
+  private readonly element: Element = inject(ElementRef).nativeElement;
   /** Until when nobody can have read that a scan has found nothing. */
   private missReadAt = 0;
   /** What was said of an article that has joined a paid sale, until that is saved again or left. */

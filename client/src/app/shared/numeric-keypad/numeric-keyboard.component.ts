@@ -41,7 +41,7 @@ const typedKeys: Partial<Record<string, Command>> = {
 /** The keypad on which phones type numbers, above everything else. There is no way out that loses what was typed. */
 @Component({
   selector: 'app-numeric-keyboard',
-  host: { '[attr.title]': 'null' },
+  host: { '[attr.title]': 'null', '(scanned)': 'begin()' },
   imports: [LayerDirective, MatIcon, TranslatePipe],
   template: `
     <div
@@ -111,6 +111,11 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
   private held = false;
 
   ngOnChanges() {
+    this.begin();
+  }
+
+  /** Begins with the old number, also anew, when what was typed has proved to be a scanned code. */
+  protected begin(): void {
     this.number = new KeypadNumber(this.value, this.format, this.allowNegative);
   }
 
