@@ -13,35 +13,51 @@ class HostComponent {
   join: KeepsCodesDirective['appKeepsCodes'] = '';
 }
 
-it.each([
-  ['scanned', 10, '12;tea5'],
-  ['typed by hand', 150, '12;فثش5'],
-  [
-    'scanned into a text that takes further codes',
-    10,
-    '12; + tea5',
-    (before: string, code: string) => `${before} + ${code}`,
-  ],
-])(
-  'keeps a code that was %s while the keyboard is set to Persian',
-  (_, gap, kept, join?: (before: string, code: string) => string) => {
-    TestBed.configureTestingModule({ providers: [provideKit()] });
-    const fixture = TestBed.createComponent(HostComponent);
-    fixture.componentInstance.join = join ?? '';
-    fixture.detectChanges();
-    const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
-    let time = 0;
-    for (const [key, code] of ['فKeyT', 'ثKeyE', 'شKeyA', '5Digit5', 'Enter'].map((one) =>
-      one === 'Enter' ? [one, one] : [one[0], one.slice(1)],
-    )) {
-      const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
-      Object.defineProperty(event, 'timeStamp', { value: (time += gap) });
-      input.dispatchEvent(event);
-      if (key !== 'Enter') {
-        input.setRangeText(key, input.value.length, input.value.length, 'end');
-        input.dispatchEvent(new Event('input'));
-      }
+beforeEach(() => void TestBed.configureTestingModule({ providers: [provideKit()] }));
+
+type Join = (before: string, code: string) => string;
+const join: Join = (before, code) => `${before} + ${code}`;
+
+/** Types a code whose keys write "tea5" in Latin letters into the box; answers what the record has then. */
+function type(gap: number, joined: Join | '' = '', prepare = (_: HTMLInputElement) => {}): string {
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.componentInstance.join = joined;
+  fixture.detectChanges();
+  const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  prepare(input);
+  let time = 0;
+  for (const [key, code] of ['فKeyT', 'ثKeyE', 'شKeyA', '5Digit5', 'Enter'].map((one) =>
+    one === 'Enter' ? [one, one] : [one[0], one.slice(1)],
+  )) {
+    const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: (time += gap) });
+    input.dispatchEvent(event);
+    if (key !== 'Enter') {
+      input.setRangeText(key, input.value.length, input.value.length, 'end');
+      input.dispatchEvent(new Event('input'));
     }
-    expect(fixture.componentInstance.code).toBe(kept);
-  },
-);
+  }
+  return fixture.componentInstance.code;
+}
+
+it.each([
+  ['scanned', 10, '12;tea5', ''],
+  ['typed by hand', 150, '12;فثش5', ''],
+  ['scanned into a text that takes further codes', 10, '12; + tea5', join],
+] as const)('keeps a code that was %s while the keyboard is set to Persian', (_, gap, kept, joined) => {
+  expect(type(gap, joined)).toBe(kept);
+});
+
+it('keeps the codes that Tab has selected, and replaces those that the user has', () => {
+  const choose = (input: HTMLInputElement) => {
+    input.select();
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', code: 'KeyA', ctrlKey: true }));
+  };
+  const part = (input: HTMLInputElement) => input.setSelectionRange(1, 2);
+  const select = (input: HTMLInputElement) => input.select();
+  expect([select, choose, part].map((prepare) => type(10, join, prepare))).toEqual([
+    '12; + tea5',
+    ' + tea5',
+    '1; + tea5',
+  ]);
+});

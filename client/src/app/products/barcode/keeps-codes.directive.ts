@@ -11,28 +11,41 @@ import { isScan, pause, readCode } from './barcode.service';
 export class KeepsCodesDirective {
   /** Answers what the box holds once a code was scanned into a text. Without it the code stays where it was typed. */
   @Input() appKeepsCodes: ((before: string, code: string) => string) | '' = '';
-  /** The box's text before the first of the keys. */
+  /** The box's text before the first of the keys, without what was selected to be replaced. */
   private before = '';
+  /** Whether the user has selected the whole text. Tab and the first click do so by themselves. */
+  private isChosen = false;
   /** The keys since the last pause. */
   private strokes: { key: string; latin: string; time: number; isText: true }[] = [];
 
   constructor() {
     const box = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The box itself takes the code on Enter, so this must hear the key first.
-    inject(NgZone).runOutsideAngular(() => box.addEventListener('keydown', (event) => this.hear(event), true));
+    inject(NgZone).runOutsideAngular(() => {
+      box.addEventListener('keydown', (event) => this.hear(event), true);
+      box.addEventListener('focusin', () => (this.isChosen = false));
+      box.addEventListener('dblclick', () => (this.isChosen = true));
+    });
   }
 
   private hear(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, timeStamp: time } = event;
     const latin = latinOf(event);
+    if ((ctrlKey || event.metaKey) && event.code === 'KeyA') this.isChosen = true;
     if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
     if (this.strokes.length && time - this.strokes.at(-1)!.time >= pause) this.strokes = [];
     const input = event.target as HTMLInputElement;
-    if (!this.strokes.length) this.before = translator().convertDigits(input.value, true);
+    if (!this.strokes.length) this.before = translator().convertDigits(this.kept(input), true);
     this.strokes.push({ key, latin, time, isText: true });
     if (key !== 'Enter') return;
     const typed = this.strokes.splice(0);
     if (isScan(typed)) this.rewrite(input, readCode(typed.slice(0, -1)));
+  }
+
+  private kept({ value, selectionStart, selectionEnd }: HTMLInputElement): string {
+    const [from, to] = [selectionStart!, selectionEnd!];
+    const isWhole = to - from === value.length;
+    return isWhole && !this.isChosen ? value : value.slice(0, from) + value.slice(to);
   }
 
   private rewrite(input: HTMLInputElement, code: string): void {
