@@ -75,6 +75,15 @@ it('lets money pay the old invoice for which it came first, and then what is due
   expect(await left()).toEqual([200, 500]);
 });
 
+it('lets no money pay an old invoice whose goods are marked as returned', async () => {
+  const [returned, sale] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];
+  await owner.post('sales/changeReturnStatus', { idList: [returned.id], returned: true });
+  const next = await closeYear();
+  await receive(next, 200);
+  const found = await Promise.all([returned, sale].map(({ id }) => owner.get(`sales/get/${id}`)));
+  expect(found.map(({ toPay }) => toPay)).toEqual([0, 300]);
+});
+
 it('takes a mark that was set by hand back with the money that had paid the old invoice', async () => {
   const [paid, forgiven] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];
   const next = await closeYear();
