@@ -11,7 +11,7 @@ import { openServices } from './services';
 import { isLocal, readSettings } from './settings';
 import { startFault } from './start-fault';
 import { closeToOthers } from './store/closed-to-others';
-import { Database } from './store/database';
+import { DamagedFile, Database } from './store/database';
 
 const settings = readSettings(process.env);
 const { dataFolder, host, port } = settings;
@@ -86,7 +86,11 @@ async function startReader(): Promise<Reader> {
   const nextAnswer = () =>
     new Promise<Answered>((done, fail) => {
       const body: Uint8Array[] = [];
-      const lost = () => fail(new Error('A reader has ended'));
+      // So the system ends a process that reads a part of a mapped file which the disk can't give.
+      const lost = (_code: unknown, signal?: NodeJS.Signals) =>
+        fail(
+          signal === 'SIGBUS' ? new DamagedFile('A part of the disk can’t be read') : new Error('A reader has ended'),
+        );
       const take = (message: Serializable) => {
         if (message instanceof Uint8Array) return void body.push(message);
         child.off('exit', lost).off('error', lost).off('message', take);

@@ -131,8 +131,10 @@ export class Businesses {
     const file = this.file(key);
     const db = this.accounts.readOnly ? new Database(file, true) : this.openOlder(key, file);
     this.opened.set(key, db);
-    if (db.readOnly) db.holdStill();
-    else this.bringUpToDate(key, db);
+    if (db.readOnly) {
+      db.readMapped();
+      db.holdStill();
+    } else this.bringUpToDate(key, db);
     return db;
   }
 

@@ -30,6 +30,8 @@ const faults: Record<string | number, FileFault> = {
   11: 'damaged',
   'database disk image is malformed': 'damaged',
   26: 'damaged',
+  // A part of the disk can't be read.
+  8458: 'damaged',
   'file is not a database': 'damaged',
   13: 'full',
   'database or disk is full': 'full',
@@ -84,11 +86,14 @@ const still = (file: string) => `${pathToFileURL(file).href}?immutable=1`;
 
 /** Reads one row of a file that nobody writes to. */
 export function peek<T>(file: string, sql: string): T | undefined {
-  const connection = new DatabaseSync(new URL(still(file)), { readOnly: true });
+  let connection: InstanceType<typeof DatabaseSync> | undefined;
   try {
+    connection = new DatabaseSync(new URL(still(file)), { readOnly: true });
     return connection.prepare(sql).get() as T | undefined;
+  } catch (error) {
+    throw Object.assign(error as Error, { path: file });
   } finally {
-    connection.close();
+    connection?.close();
   }
 }
 
@@ -166,9 +171,8 @@ export class Database {
     // The log may grow to 32 MB before it is worked into the file: doing so waits for the disk.
     this.connection.exec('PRAGMA wal_autocheckpoint = 8000');
     this.connection.exec('PRAGMA temp_store = MEMORY');
-    // Long tables are read in the system's own memory of the file: twice as fast as copying page by page. Whoever only
-    // reads goes through whole books, so all of the file is mapped there, up to the most that SQLite allows.
-    this.connection.exec(`PRAGMA mmap_size = ${this.readOnly ? 2 ** 31 : 2 ** 27}`);
+    // In kilobytes: the pages that the next calls read again, rather than copying them anew.
+    this.connection.exec('PRAGMA cache_size = -32768');
     // The first function is for the few texts that are searched without being stored folded: what people wrote on a
     // journal's lines.
     this.connection.function('fold', { deterministic: true }, fold);
@@ -275,6 +279,14 @@ export class Database {
   /** Does what undoes another trace of the changes, such as a file that was added, if they are not stored after all. */
   ifUndone(work: () => void): void {
     this.undoing.push(work);
+  }
+
+  /**
+   * Reads the file in the system's own memory of it, up to the most that SQLite allows: long tables come in half the time.
+   * Where the disk can't give a page, the whole process ends, so this is only for one that serves nobody else.
+   */
+  readMapped(): void {
+    this.connection.exec(`PRAGMA mmap_size = ${2 ** 31}`);
   }
 
   /**
