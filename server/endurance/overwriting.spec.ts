@@ -170,6 +170,7 @@ async function record(): Promise<void> {
   const date = `${work.years[0].startDate}T00:00:00`;
   const [startDate, endDate, validFrom, validTo] = [date, date, date, date];
   const { customer: buyer, goods } = await addTraders(busy);
+  await busy.post('setting/updateInvoiceSetting', { allowNegativeQuantity: true });
   for (const [path] of invoices)
     await busy.post(path, invoiceBody(buyer, [invoiceLine(goods, 1, 10)], { dateTime: date, note: 'A' }));
   const [fromCash, toCash] = [
