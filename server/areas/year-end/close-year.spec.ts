@@ -651,6 +651,7 @@ it.each([
   ['300 | 1000, back 400, -600, marked, -300', '0 0'],
   ['300 | 1000, back 400, -600, marked, -299', '1 0'],
   ['1000 | back 400, -600, 300, -200', '0 100'],
+  ['| 300, back 300, marked, 400, -100', '0 300'],
 ])('asks for what is still owed of sales after the year was closed: %s', async (trades, asked) => {
   const { customer: contact, service, bank } = cast;
   const [before, after] = trades.split('|').map((year) => year.split(', '));

@@ -230,7 +230,7 @@ export function invoicesOf(reader: ReadScope, contactId: number) {
   const found = reader.db.all<Texts & Record<Figure, number>>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
        currency, currencyRate, ${remaining} AS rest, ${returned} AS returned,
-       ifnull((SELECT covered OR year <> t.year FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfOthers
+       ifnull((SELECT covered OR markedPaid OR year <> t.year FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfOthers
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,

@@ -96,7 +96,8 @@ function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<t
 
 /**
  * What an unpaid invoice has left in the contact's balance. Money to give back for goods that came back by a return of the type
- * `onAccount` counts as paid on account. Goods of an agreement or of an earlier year that came back are taken off what those leave open.
+ * `onAccount` counts as paid on account. Goods of an agreement, of an earlier year or of an invoice that was marked as paid are taken
+ * off what those leave open.
  */
 function inBalance(
   { invoiceType, rest, returned, isOfOthers }: ReturnType<typeof invoicesOf>[number],
