@@ -2,13 +2,15 @@ import { expect, it } from 'vitest';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType, ReceiptType } from '../../common/enums';
 import { joinFilters } from '../../common/filter';
 import { invoiceKinds } from '../../common/invoice-kinds';
-import { installment, isAskedFor } from '../areas/installments/agreement';
+import { agreement, installment, isAskedFor } from '../areas/installments/agreement';
 import { invoice, owedOf } from '../areas/invoices/invoice';
 import { addTraders, invoiceLine } from '../areas/invoices/testing';
+import { byBank, receiptBody } from '../areas/treasury/testing';
 import { closingBody } from '../areas/year-end/testing';
 import { owedBy } from '../ledger/owed';
 import { addDays } from '../ledger/periods';
-import { testServer } from '../testing';
+import { hashPassword } from '../signin/passwords';
+import { type TestServer, testServer } from '../testing';
 import { type Linked, RandomWork, type Task } from './random-work';
 
 /** More of both finds rarer faults: SEEDS=1-50 STEPS=500 npm test -- server/endurance/debts.spec.ts */
@@ -18,7 +20,11 @@ const seeds = Array.from({ length: last - first + 1 }, (_, place) => first + pla
 
 const approved = `status = ${InvoiceStatus.Approved}`;
 const price = 100;
+const password = 'secret-1';
 const total = (amounts: number[]) => amounts.reduce((all, one) => all + one, 0);
+
+const follow = ({ app }: TestServer, url: string, ending: string) =>
+  app.inject({ method: 'POST', url: `${url.split('?')[0]}/${ending}` });
 
 /** Who only buys from the business, or only sells to it; and what is owed of that, on his own side. */
 function trader(work: RandomWork, contact: Linked, buys: boolean) {
@@ -95,6 +101,9 @@ function trader(work: RandomWork, contact: Linked, buys: boolean) {
   const piecesBack = ({ id }: Linked) =>
     figure(`SELECT totalAmount AS amount FROM invoice WHERE returnOf = ${id}`) / price;
 
+  const { server } = work;
+  /** Where customers have been sent to pay, and may come back from late. */
+  const onTheirWay: string[] = [];
   const tasks: [string, number, Task][] = [
     [area, 3, () => [`${area}/saveApproved`, trade(1, 9)]],
     [
@@ -138,6 +147,30 @@ function trader(work: RandomWork, contact: Linked, buys: boolean) {
       },
     ],
     [
+      'begin to pay online',
+      buys ? 1 : 0,
+      async () => {
+        const row = work.some('invoice', own(type));
+        const link = { id: row?.id, enablePayment: true };
+        const made = row && (await work.inYearOf('invoice', row).send('POST', `${area}/getPermanentLinkKey`, link));
+        const { link: key } = made?.statusCode === 200 ? JSON.parse(made.body) : {};
+        if (!key) return null;
+        const payload = { key, amount: null, callbackUrl: `http://localhost/public/invoice/${key}` };
+        const begun = await server.app.inject({ method: 'POST', url: '/api/public/startInvoicePayment', payload });
+        if (begun.statusCode === 200) onTheirWay.push(begun.json().url);
+        return null;
+      },
+    ],
+    [
+      'pay online',
+      buys ? 1 : 0,
+      async () => {
+        const [url] = onTheirWay.splice(work.random.whole(0, 1), 1);
+        if (url) await follow(server, url, 'paid');
+        return null;
+      },
+    ],
+    [
       'agreement',
       buys ? 1 : 0,
       async () => {
@@ -167,16 +200,23 @@ function trader(work: RandomWork, contact: Linked, buys: boolean) {
       },
     ],
     [
-      'cancel',
-      buys ? 0.3 : 0,
+      'end an agreement',
+      buys ? 0.5 : 0,
       () => {
         const row = work.some('installmentAgreement', `contactId = ${contact.id}`);
-        return (
-          row && [
-            `installment/${work.random.one(['cancel', 'setDraft'])}`,
-            { id: row.id, agreementId: row.id, date: work.day() },
-          ]
-        );
+        if (!row) return null;
+        const amount = agreement.get(scope(), row.id).remainingAmount;
+        const step = work.random.one(['cancel', 'setDraft', 'settle']);
+        return [`installment/${step}`, { id: row.id, agreementId: row.id, date: work.day(), amount }];
+      },
+    ],
+    [
+      'mark',
+      0.5,
+      () => {
+        const row = work.some('invoice', own(type));
+        const marked = { idList: [row?.id], paid: work.random.chance(50) };
+        return row && [`${area}/changePaidStatus`, marked, work.inYearOf('invoice', row)];
       },
     ],
     [
@@ -211,11 +251,24 @@ it.each(seeds)(
   'asks for what is owed, whatever was traded, returned and paid in whichever year (seed %i)',
   async (seed) => {
     const server = await testServer();
-    const { owner } = server;
+    const { owner, services } = server;
+    services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
     const { customer, vendor, goods } = await addTraders(owner);
     await owner.post('product/delete', [goods.id]);
-    await owner.post('bank/save', { name: 'Bank', currency: 'IRR' });
-    const other = await owner.post('contact/save', { displayName: 'Other', category: customer.category });
+    const onlineInvoiceBank = await owner.post('bank/save', { name: 'Bank', currency: 'IRR' });
+    await owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true, onlineInvoiceBank });
+    await follow(
+      server,
+      (await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' })).url,
+      'allow',
+    );
+    const [other, lender] = await Promise.all(
+      ['Other', 'Lender'].map((displayName) =>
+        owner.post('contact/save', { displayName, category: customer.category }),
+      ),
+    );
+    // No year is closed with less than nothing in the bank.
+    await owner.post('receipt/save', receiptBody('receipt', lender, 1e6, [byBank(onlineInvoiceBank, 1e6)]));
     const tasks: [string, number, Task][] = [
       [
         'close the year',
@@ -226,6 +279,17 @@ it.each(seeds)(
         },
       ],
       ['delete the year', 0.2, () => ['financialYear/deleteYear', {}]],
+      ['back up', 0.3, () => ['business/backup', {}]],
+      [
+        'restore a backup',
+        0.2,
+        async (work) => {
+          const backups = await owner.get('business/backupList');
+          if (backups.length === 0) return null;
+          const { key: backupKey, type } = work.random.one<any>(backups);
+          return ['business/restore?', { backupKey, type, password }];
+        },
+      ],
       ['merge contacts', 0.2, () => ['contact/merge', { mainContactId: customer.id, contactsId: [other.id] }]],
     ];
     const work = new RandomWork(server, tasks, seed);

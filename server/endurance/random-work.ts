@@ -27,7 +27,7 @@ export class RandomWork {
   private names = 0;
 
   constructor(
-    private readonly server: TestServer,
+    readonly server: TestServer,
     /** Each with how often it is done. */
     private readonly tasks: [name: string, weight: number, task: Task][],
     seed: number,
@@ -35,8 +35,10 @@ export class RandomWork {
     this.random = new Random(seed);
   }
 
+  /** The business's file, which a restored backup replaces. */
   get db() {
-    return this.server.db;
+    const { services, owner } = this.server;
+    return services.businesses.open(owner.business)!;
   }
   get years() {
     return readYears(this.db, this.server.owner.business);
