@@ -193,7 +193,10 @@ export class BarcodeService {
   }
 }
 
-/** Keeps codes out of the figures of a page that takes none. It is called in the component's injection context. */
+/**
+ * Tells of every scan that no barcode belongs here: on a page about goods that takes none, a short figure may be a code as
+ * well. It is called in the component's injection context.
+ */
 export function refuseScans(): void {
   inject(BarcodeService)
     .listenWhile({ isOpen: () => true, takes: () => false })
