@@ -243,3 +243,13 @@ it('values seven bottles of a dozen at the price of seven', () => {
   expect(row.amount).toBe(700_000);
   expect(Object.assign(row, { quantity: 1.5833 }).amount).toBe(1_900_000);
 });
+
+it('goes on in the warehouse of the last row, where the new one can show and offer it', () => {
+  const placed = (active: boolean, useInventorySystem: boolean) => {
+    const line = { account: { accountType: AccountType.Inventory }, product: { id: 8 }, warehouse: { id: 3, active } };
+    const financialYear = new FinancialYear({ useInventorySystem });
+    const { newRow } = inventorySection({ ...openingOf({ transactions: [line] }), financialYear });
+    return newRow!().warehouse?.id;
+  };
+  expect([placed(true, true), placed(false, true), placed(true, false)]).toEqual([3, undefined, undefined]);
+});

@@ -124,8 +124,11 @@ export function inventorySection(opening: Opening): Section<OpeningBalanceProduc
       moneyColumn<Row>('amount', 'Total-Amount', () => currency, { editor: undefined, validationRules: [] }),
     ],
     rows,
-    // Stock is typed warehouse by warehouse.
-    newRow: () => Object.assign(new OpeningBalanceProductItem(), { warehouse: rows.at(-1)?.warehouse ?? null }),
+    newRow: () => {
+      // Stock is typed warehouse by warehouse. What can't be seen or chosen in the new row isn't taken over.
+      const last = useInventorySystem ? rows.at(-1)?.warehouse : null;
+      return Object.assign(new OpeningBalanceProductItem(), { warehouse: last?.active ? last : null });
+    },
     ...selfChecked,
     lineOf: (row) => row.createTransaction(findAccount(opening, AccountType.Inventory)),
     listItem: ({ product, warehouse, quantity, unit, amount }) => ({
