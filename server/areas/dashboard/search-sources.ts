@@ -54,13 +54,19 @@ const by =
   ({ can }: YearContext) =>
     can(...[right].flat());
 
+/** With the warehouses switched off, neither they nor their papers can be opened. */
+const inWarehouses =
+  (right: Permission) =>
+  ({ can, year }: YearContext) =>
+    year.useInventorySystem && can(right);
+
 const named = (
   kind: RecordKind,
   type: 'bank' | 'cash' | 'pettyCash' | 'salesman' | 'warehouse',
   objectTitle: Message,
-  right: Permission,
+  allowed: Source['allowed'],
   ...texts: string[]
-) => source(kind, { objectTitle, allowed: by(right), title: ['code', 'name'], texts, record: () => ({ type }) });
+) => source(kind, { objectTitle, allowed, title: ['code', 'name'], texts, record: () => ({ type }) });
 
 const masterData: Source[] = [
   source(contact, {
@@ -80,11 +86,11 @@ const masterData: Source[] = [
       record: () => ({ type: objectTitle === 'Product' ? 'product' : 'service' }),
     }),
   ),
-  named(bank, 'bank', 'Bank', Permission.Bank_View, 'branch', 'accountNumber', 'cardNumber', 'iban', 'notes'),
-  named(cash, 'cash', 'Cash', Permission.Cash_View, 'notes'),
-  named(pettyCash, 'pettyCash', 'PettyCash', Permission.PettyCash_View, 'notes'),
-  named(salesman, 'salesman', 'Salesman', Permission.Salesman_View, 'note'),
-  named(warehouse, 'warehouse', 'Warehouse', Permission.Warehouse_View),
+  named(bank, 'bank', 'Bank', by(Permission.Bank_View), 'branch', 'accountNumber', 'cardNumber', 'iban', 'notes'),
+  named(cash, 'cash', 'Cash', by(Permission.Cash_View), 'notes'),
+  named(pettyCash, 'pettyCash', 'PettyCash', by(Permission.PettyCash_View), 'notes'),
+  named(salesman, 'salesman', 'Salesman', by(Permission.Salesman_View), 'note'),
+  named(warehouse, 'warehouse', 'Warehouse', inWarehouses(Permission.Warehouse_View)),
   source(project, {
     objectTitle: 'Project',
     allowed: by(Permission.Project_View),
@@ -142,7 +148,7 @@ const ofTheYear: Source[] = [
   }),
   source(warehouseReceipt, {
     objectTitle: 'Warehouse-Receipt',
-    allowed: by(Permission.WarehouseReceipt_View),
+    allowed: inWarehouses(Permission.WarehouseReceipt_View),
     title: ['number', 'warehouse.name'],
     texts: ['delivery', 'freight', 'notes'],
     figures: ['number'],
@@ -151,7 +157,7 @@ const ofTheYear: Source[] = [
   }),
   source(stockTaking, {
     objectTitle: 'Stock-Taking',
-    allowed: by(Permission.StockTaking_View),
+    allowed: inWarehouses(Permission.StockTaking_View),
     title: ['number', 'warehouse.name'],
     texts: ['person', 'notes'],
     figures: ['number'],

@@ -154,7 +154,9 @@ export const stockTaking = new RecordKind('stockTaking', {
 });
 attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id' });
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
-addOrigin(DocumentType.StockTaking, stockTaking, ({ can }, id) => (can(view) ? { type: 'stockTaking', id } : null));
+addOrigin(DocumentType.StockTaking, stockTaking, ({ can, year }, id) =>
+  year.useInventorySystem && can(view) ? { type: 'stockTaking', id } : null,
+);
 
 const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
 

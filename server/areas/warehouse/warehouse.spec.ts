@@ -349,7 +349,10 @@ describe('warehouse receipts', () => {
     expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5 }, { Nails: 0 }]);
 
     expect(await refusal('bill/delete', [invoice.id])).toBe('Invoice-Has-WarehouseReceipt');
+    const found = async () => (await owner.post('search/search', { terms: 'central' })).count;
+    expect(await found()).toBeGreaterThan(1);
     server.db.run('UPDATE financialYear SET useInventorySystem = 0');
+    expect(await found()).toBe(0);
     for (const path of ['warehouseReceipt/save', 'stockTaking/list', 'print/warehouseReceiptList']) {
       expect(await refusal(path, {})).toBe('Warehouses-Are-Off');
     }
