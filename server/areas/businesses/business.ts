@@ -241,6 +241,8 @@ yearAction(
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
+    // The next year has taken over the goods as they lay, so nothing can be made up here any more.
+    refuse(year.closed && useInventorySystem !== year.useInventorySystem && 'Financial-Year-Is-Closed');
     const kept = currenciesOf({ ...business, ...settings, otherCurrencies });
     const dropped = currenciesOf(business).filter((one) => !kept.includes(one));
     refuse(dropped.some((currency) => isCurrencyUsed(db, currency)) && 'Currency-In-Use');
@@ -263,7 +265,7 @@ yearAction(
         recostYear(books);
         if (accountingMethod !== business.accountingMethod) bookingMethodChanged.tell(books);
       }
-      const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;
+      const startsWarehouses = useInventorySystem && !year.useInventorySystem;
       if (startsWarehouses)
         warehousesStarted.tell({ ...context, business: changed, year: { ...year, useInventorySystem } });
       log(ActionType.FinancialSetting, logged.basis, '');

@@ -139,6 +139,12 @@ it('keeps documents within their year, and deletes the newest year with all that
   const second = readYears(db, owner.business).find((year) => year.number === number)!;
   book(second, '2027-04-01', DocumentType.Normal);
 
+  // What its warehouses hold was carried over as it was.
+  const { calendar, accountingMethod } = readBusiness(db, owner.business);
+  const basis = { calendar, accountingMethod, tax: 10, supportMultiCurrency: false, otherCurrencies: '' };
+  const without = { ...basis, useInventorySystem: false, inventoryMethod: first.inventoryMethod };
+  expect(await failure('business/updateSetting', without)).toBe('400 Financial-Year-Is-Closed');
+
   const headers = { 'ledgora-business-key': second.key };
   const moved = async (startDate: string, endDate: string) => {
     const sent = { ...setting, startDate: `${startDate}T00:00:00`, endDate: `${endDate}T00:00:00` };

@@ -46,7 +46,9 @@ import { SettingsStore } from './settings-store';
         [disabled]="methodsFixed"
         [(value)]="basis.inventoryMethod"
       />
-      <lg-field label="Enable-Warehouse-System"><lg-switch [(value)]="basis.useInventorySystem" /></lg-field>
+      <lg-field label="Enable-Warehouse-System">
+        <lg-switch [disabled]="store.year.closed" [(value)]="basis.useInventorySystem" />
+      </lg-field>
       @if (
         basis.accountingMethod !== store.business.accountingMethod ||
         basis.inventoryMethod !== store.year.inventoryMethod
