@@ -29,6 +29,8 @@ export interface StockBooks {
   language?: 'fa' | 'en';
   /** The call's address, which tells whether its user can be asked. */
   query?: Record<string, string | undefined>;
+  /** Whether the warehouses may fall short by what is written: they just begin, so nobody could mend what they lack. */
+  startsWarehouses?: boolean;
 }
 
 /** Costs a shelf's moves anew from a place on. Answers them as they are now, and those whose cost is another. */

@@ -178,7 +178,7 @@ function replaceMoves(
     return day ? { ...changes[0].move, day } : [];
   });
   // With the warehouses switched off nobody can see or mend what they lack, so their stock isn't checked.
-  const isWatched = inBooks || year.useInventorySystem;
+  const isWatched = inBooks || (year.useInventorySystem && !books.startsWarehouses);
   const setting = inBooks ? invoiceSetting : warehouseSetting;
   if (short.length > 0 && isWatched && !setting.read(books).allowNegativeQuantity) {
     throw shortage(books, short, [...called.keys()]);

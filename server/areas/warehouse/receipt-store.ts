@@ -175,9 +175,10 @@ function placeOpeningStock({ db, year }: StockBooks): void {
  * Brings the year's opening receipts in line with its opening balance: one for each warehouse that its stock names.
  * Called after every change of the opening balance's stock.
  */
-export function writeOpeningReceipts({ db, business, year, user, language = 'fa' }: StockBooks): void {
+export function writeOpeningReceipts(context: StockBooks): void {
+  const { db, business, year, user, language = 'fa', startsWarehouses } = context;
   if (!year.useInventorySystem) return;
-  const books = { db, business, year, user, language };
+  const books = { db, business, year, user, language, startsWarehouses };
   placeOpeningStock(books);
   const opened = db.all<{ warehouseId: number; productId: number; quantity: number; value: number }>(
     `SELECT line.warehouseId, productId, total(move.quantity) AS quantity, sum(move.amount) AS value
@@ -222,7 +223,7 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
 
 // The opening stock had nowhere to lie until the first warehouse was made.
 onFirstWarehouse.push(writeOpeningReceipts);
-warehousesStarted.listen(writeOpeningReceipts);
+warehousesStarted.listen((context) => writeOpeningReceipts({ ...context, startsWarehouses: true }));
 
 yearStartMoved.listen(({ db, year }) =>
   db.run(

@@ -415,11 +415,11 @@ describe('warehouse receipts', () => {
   it('makes the opening receipts and the missing ones, each once', async () => {
     const { db } = server;
     const books = { db, business: readBusiness(db, ''), year: readYears(db, '')[0] };
-    const open = (warehouseId: number, documentId?: number) => {
+    const open = (warehouseId: number, documentId?: number, quantity = 10) => {
       const lines = [roleLines(db).credit(AccountType.RetainedEarnings, 3100)];
       const moves = [
         { kind: MoveKind.Opening, productId: goods.id, quantity: 5, amount: 3000 },
-        { kind: MoveKind.Opening, productId: screws.id, quantity: 10, amount: 100, warehouseId },
+        { kind: MoveKind.Opening, productId: screws.id, quantity, amount: 100, warehouseId },
       ];
       const entry = { type: DocumentType.Opening, date: books.year.startDate, description: '', lines };
       return postWithStock(books, entry, moves, documentId);
@@ -448,13 +448,21 @@ describe('warehouse receipts', () => {
     await bill(invoiceLine(goods, 3, 600));
     await switchTo(false);
     expect(await switchTo(true)).toMatchObject({ undelivered: 2 });
+    // Even where they lack goods by now: nobody can mend that before.
+    await owner.post('warehouseReceipt/save', transfer(screws, 8));
+    await switchTo(false);
+    open(central.id, opening, 3);
+    await switchTo(true);
+    expect(await stockOf(central)).toEqual({ Nails: 5, Screws: -5 });
+    open(central.id, opening);
+    await owner.post('warehouseReceipt/updateOpeningBalanceReceipts', {});
     expect(await refusal('updater/createWarehouseReceipts', { warehouseId: shop.id })).toContain('فاکتور فروش');
     for (const repair of ['createWarehouseReceipts', 'createWarehouseReceipts', 'updateWarehouseReceipt']) {
       await owner.post(`updater/${repair}`, { warehouseId: central.id });
     }
     db.run('UPDATE invoice SET warehouseReceiptStatus = 0');
     await owner.post('updater/updateInvoiceWarehouse', {});
-    expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 1, Screws: 10 }]);
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 1, Screws: 2 }]);
   });
 
   it('makes the missing receipts of which a warehouse has the goods, once it has named the others', async () => {
