@@ -19,7 +19,6 @@ const names = ['دریل چکشی شارژی با دو باتری و کیف حم
         selection="multiple"
         editing
         batchEditing
-        deferredSelection
         showFilterRow
         [dataSource]="server"
         [columns]="columns"

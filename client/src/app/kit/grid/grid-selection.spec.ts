@@ -4,7 +4,7 @@ import { arrayStore, customStore } from '../data/stores';
 import { GridSelection } from './grid-selection';
 import { GridSource } from './grid-source';
 
-async function open(where: 'device' | 'server', deferred = false) {
+async function open(where: 'device' | 'server') {
   const rows = [1, 2, 3, 4, 5].map((id) => ({ id }));
   const server = { down: false };
   const store = customStore<{ id: number }>({
@@ -16,13 +16,12 @@ async function open(where: 'device' | 'server', deferred = false) {
     ({ id }) => id,
     () => {},
   );
-  picked.deferred = deferred;
   const filter = async (filter: Filter | null) => {
     await source.load([], filter);
     await picked.followFilter(source);
   };
   const toggleAll = async () => {
-    await picked.toggleAll(source, source.data.items());
+    picked.toggleAll(source, source.data.items());
     await picked.settled;
     return picked.keys().sort();
   };
@@ -31,16 +30,18 @@ async function open(where: 'device' | 'server', deferred = false) {
 }
 
 describe("a grid's selection", () => {
-  it.each([
-    ['device', false, [1, 2, 3, 4, 5], [2, 3, 4, 5]],
-    ['server', false, [1, 2], [2]],
-    ['server', true, [1, 2, 3, 4, 5], [1, 2, 3, 4, 5]],
-  ] as const)('on the %s, deferred %s: all are %j, and a filter leaves %j', async (where, deferred, all, left) => {
-    const { picked, filter, toggleAll } = await open(where, deferred);
-    expect(await toggleAll()).toEqual(all);
-    await filter(['id', '>', 1]);
-    expect(picked.keys()).toEqual(left);
-  });
+  it.each(['device', 'server'] as const)(
+    'on the %s, takes all rows that the filter of the moment finds',
+    async (where) => {
+      const { picked, rows, filter, toggleAll } = await open(where);
+      await filter(['id', '>', 1]);
+      expect(await toggleAll()).toEqual([2, 3, 4, 5]);
+      expect([rows, rows.slice(4)].map((shown) => picked.reachesBeyond(shown))).toEqual([false, true]);
+      await filter(['id', '>', 2]);
+      expect(picked.keys()).toEqual([3, 4, 5]);
+      expect(await toggleAll()).toEqual([]);
+    },
+  );
 
   it('keeps the ticks of rows that a new filter finds on other pages, unless others are ticked meanwhile', async () => {
     const { picked, filter, rows } = await open('server');
@@ -53,17 +54,8 @@ describe("a grid's selection", () => {
     expect(picked.keys()).toEqual([3, 4, 5]);
   });
 
-  it('deferred: ticks and unticks what the filter of the moment finds', async () => {
-    const { picked, rows, filter, toggleAll } = await open('server', true);
-    await filter(['id', '>', 1]);
-    expect(await toggleAll()).toEqual([2, 3, 4, 5]);
-    expect([rows, rows.slice(4)].map((shown) => picked.reachesBeyond(shown))).toEqual([false, true]);
-    await filter(['id', '>', 2]);
-    expect(await toggleAll()).toEqual([2]);
-  });
-
-  it('deferred: takes the fresh records, also those of other pages', async () => {
-    const { picked, toggleAll, source, rows } = await open('server', true);
+  it('takes the fresh records, also those of other pages', async () => {
+    const { picked, toggleAll, source, rows } = await open('server');
     await toggleAll();
     for (const row of [...rows]) rows[rows.indexOf(row)] = { ...row };
     await source.load([], null);
@@ -80,8 +72,8 @@ describe("a grid's selection", () => {
     expect(picked.keys()).toEqual([1, 2, 3, 5]);
   });
 
-  it('deferred: takes the ticks back when the other pages fail to come', async () => {
-    const { toggleAll, server } = await open('server', true);
+  it('takes the ticks back when the other pages fail to come', async () => {
+    const { toggleAll, server } = await open('server');
     server.down = true;
     expect(await toggleAll()).toEqual([]);
   });

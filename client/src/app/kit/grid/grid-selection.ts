@@ -3,8 +3,6 @@ import type { GridSource } from './grid-source';
 
 /** The ticked rows of a grid, over its pages and through changes of its filters. */
 export class GridSelection<R> extends Selection<R> {
-  /** Whether "select all" reaches the rows on the server's other pages, and ticks outlast a change of the filters. */
-  deferred = false;
   /** Resolves when the rows that were asked for are there, and those that "select all" or a filter ticks among them. */
   settled: Promise<void> = Promise.resolve();
   private rowsCame: (() => void) | null = null;
@@ -38,21 +36,19 @@ export class GridSelection<R> extends Selection<R> {
     return this.size > shown.filter(this.has).length;
   }
 
-  /** Ticks all rows that pass the filters, as far as they can be known; takes the ticks away when all shown have one. */
-  async toggleAll(source: GridSource<R>, shown: R[]) {
-    const on = this.stateOf(shown) !== true;
-    if (source.isLocal) return this.toggle(await source.data.loadAll(), on);
-    const changed = shown.filter((row) => this.has(row) !== on);
-    this.toggle(shown, on);
-    if (!this.deferred) return;
+  /** Ticks all rows that pass the filters, over all pages; takes all ticks away when all shown have one. */
+  toggleAll({ data }: GridSource<R>, shown: R[]) {
+    if (this.stateOf(shown)) return this.set([]);
     const here = new Set(shown.map(this.keyOf));
-    const all = on || source.filterSign ? source.data.loadAll().catch(() => null) : null;
+    const added = shown.filter((row) => !this.has(row));
+    this.toggle(shown, true);
+    const isWhole = data.items().length === data.totalCount();
+    const all = isWhole ? data.items() : data.loadAll().catch(() => null);
     this.settled = this.settled.then(async () => {
-      const rows = all ? await all : this.rows();
+      const rows = await all;
       // Without the others, a page of ticks would pass for all rows.
-      if (!rows) return this.toggle(changed, !on);
-      const others = rows.filter((row) => !here.has(this.keyOf(row)));
-      this.toggle(others, on);
+      if (!rows) this.toggle(added, false);
+      else this.set(rows.filter((row) => this.has(row) || !here.has(this.keyOf(row))));
     });
   }
 
@@ -63,7 +59,7 @@ export class GridSelection<R> extends Selection<R> {
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;
-    if (!this.filterSign || this.filterSign === before || this.deferred) return;
+    if (!this.filterSign || this.filterSign === before) return;
     const ticked = this.rows();
     this.keep(source.data.error() ? [] : source.data.items());
     if (this.size === ticked.length) return;
@@ -77,7 +73,7 @@ export class GridSelection<R> extends Selection<R> {
     }));
   }
 
-  /** Takes the fresh records, and unless `deferred` leaves out those that have gone or can't be seen to be there. */
+  /** Takes the fresh records, and leaves out those that have gone or can't be seen to be there. */
   async renew(source: GridSource<R>) {
     if (!this.size) return;
     const shown = source.data.items();
@@ -86,8 +82,7 @@ export class GridSelection<R> extends Selection<R> {
     const read = isWhole ? shown : source.data.loadAll().catch(() => shown);
     await (this.settled = this.settled.then(async () => {
       const fresh = new Map((await read).map((row) => [this.keyOf(row), row]));
-      const rows = this.deferred ? this.rows() : this.rows().filter((row) => fresh.has(this.keyOf(row)));
-      this.set(rows.map((row) => fresh.get(this.keyOf(row)) ?? row));
+      this.set(this.keys().flatMap((key) => fresh.get(key) ?? []));
     }));
   }
 }

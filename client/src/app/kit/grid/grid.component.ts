@@ -153,11 +153,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
    * pages, until `batch` is told they are saved.
    */
   @Input({ transform: booleanAttribute }) batchEditing = false;
-  /**
-   * Whether "select all" takes the rows of all the server's pages, and filters leave the ticks alone: see
-   * `allSelectedRows`.
-   */
-  @Input({ transform: booleanAttribute }) deferredSelection = false;
   /** The shape that makes a tree list of a plain list; it needs `keyField`. */
   @Input() tree: TreeShape | null = null;
   /** The keys of a tree list's open rows. */
@@ -263,7 +258,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   ngOnChanges(changes: SimpleChanges) {
     const some = (...names: string[]) => names.some((name) => name in changes);
-    this.picked.deferred = this.deferredSelection;
     if (some('columns', 'showRowNumber', 'selection', 'editing')) {
       this.columnOptions.describe();
       this.linkTemplates();
@@ -385,10 +379,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   selectedRows = () => this.picked.rows();
   selectedKeys = () => this.picked.keys();
-  /**
-   * The selected rows, for a command: it waits for a filter's answer, and under `deferredSelection` for the rows that
-   * "select all" is still fetching.
-   */
+  /** The selected rows, for a command: it waits for a filter's answer, and for rows that "select all" is still fetching. */
   allSelectedRows = () => this.picked.settledRows();
   clearSelection = () => this.picked.set([]);
   clearFilters = () => this.filters.clear();
@@ -660,7 +651,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   pickAll() {
     this.picked.settled = this.picked.settled.then(async () => {
-      if (this.source && this.phase() === 'ready') await this.picked.toggleAll(this.source, this.rows());
+      if (this.source && this.phase() === 'ready') this.picked.toggleAll(this.source, this.rows());
     });
   }
 

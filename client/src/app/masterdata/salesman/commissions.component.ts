@@ -62,7 +62,6 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
         <lg-grid
           editing
           selection="multiple"
-          [deferredSelection]="by === 'productId'"
           [label]="title"
           [dataSource]="dataSource"
           [columns]="columns"
@@ -166,7 +165,7 @@ export class CommissionsComponent implements OnInit {
     const rows = await this.grid.allSelectedRows();
     if (!rows.length) notifyWarning('First-Check-Rows', 2000);
     for (const { id } of rows) this.commissions.set(id, percents);
-    // Ticks outlast a filter, so the next percents would go to these rows too.
+    // The next percents are meant for other rows.
     this.grid.clearSelection();
   }
 

@@ -190,8 +190,8 @@ export class BarcodePrintFragmentComponent implements OnInit {
   }
 
   /**
-   * Takes the ticks away when the user looks for others after printing: they outlast a filter, so the same labels would
-   * be printed again. Until then they stay, for who tries another size.
+   * Takes the ticks away when the user looks for others after printing: a wider filter keeps them, so the same labels
+   * would be printed again. Until then they stay, for who tries another size.
    */
   private followFilter(filter: string): void {
     if (this.areTickedPrinted && filter !== this.filter) {

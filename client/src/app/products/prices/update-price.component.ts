@@ -69,7 +69,6 @@ const mostPriceLists = 5;
       <lg-grid
         editing
         batchEditing
-        deferredSelection
         entersDown
         takesKeyboard
         label="Update-Price"
@@ -221,7 +220,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   }
 
   protected showChanged(isDone: boolean): void {
-    // Ticks outlast a filter, so the next change would meet these products again.
+    // The next change is meant for other products.
     if (isDone) this.grid?.clearSelection();
     void this.grid?.refresh();
   }

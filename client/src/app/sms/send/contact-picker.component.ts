@@ -29,7 +29,6 @@ const leftOut = ['state', 'birthDate', 'membershipDate'];
         <lg-grid
           label="Contacts"
           selection="multiple"
-          deferredSelection
           [settings]="{ stateKey: 'grid-sms-contact-select', showPager: true, serverSide: true }"
           [dataSource]="source"
           [columns]="columns"
