@@ -216,13 +216,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.grid?.refresh();
   }
 
-  /** A warehouse that was made just now may have taken in all goods. */
-  protected warehouseChanged(): void {
-    this.grid.refresh();
-    this.stocks.renew();
-    this.readStocks();
-  }
-
   protected toggleWarehouse(): void {
     this.form.toggleWarehouse();
     this.readStocks();

@@ -6,6 +6,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { isArrayStore } from '@kit/data/stores';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { WarehouseStocks } from '../inventory/warehouse-stocks';
 import { WarehouseFragmentComponent } from './warehouse-fragment.component';
 import { WarehouseListViewComponent } from './warehouse-list-view.component';
 
@@ -19,13 +20,20 @@ import { WarehouseListViewComponent } from './warehouse-list-view.component';
         <app-warehouse-list-view [warehouse]="warehouse" [compact]="!mobile" />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-warehouse-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-warehouse-fragment
+          popup
+          [name]="editor.name"
+          (close)="editor.close()"
+          (saved)="stocks?.renew(); editor.newItem($event)"
+        />
       </ng-template>
     </app-entity-select>
   `,
 })
 export class WarehouseSelectComponent extends EntitySelect<Warehouse> {
   private readonly api = inject(WarehouseService);
+  /** What the record around knows of the stock: the first warehouse takes in all goods. */
+  protected readonly stocks = inject(WarehouseStocks, { optional: true });
   readonly config: EntitySelectConfig<Warehouse> = {
     cacheKey: SelectDataSourceBuilder.WarehousesDataSource,
     title: 'Select-Warehouse',
