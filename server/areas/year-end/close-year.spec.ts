@@ -652,6 +652,7 @@ it.each([
   ['300 | 1000, back 400, -600, marked, -299', '1 0'],
   ['1000 | back 400, -600, 300, -200', '0 100'],
   ['| 300, back 300, marked, 400, -100', '0 300'],
+  ['| 300, back 200 marked', '100'],
 ])('asks for what is still owed of sales after the year was closed: %s', async (trades, asked) => {
   const { customer: contact, service, bank } = cast;
   const [before, after] = trades.split('|').map((year) => year.split(', '));
@@ -661,9 +662,11 @@ it.each([
     const dueDate = text.includes('on credit') ? '2027-02-01T00:00:00' : null;
     const body = invoiceBody(contact, [invoiceLine(service, 1, Number(amount))], { dateTime, dueDate });
     const last = sales.at(-1);
-    if (text.includes('marked')) await last!.by.post('sales/changePaidStatus', { idList: [last!.id], paid: true });
-    else if (text.includes('back')) await by.post('salesReturn/saveApproved', { ...body, returnOf: last!.id });
-    else if (text.includes('-')) {
+    if (text === 'marked') await last!.by.post('sales/changePaidStatus', { idList: [last!.id], paid: true });
+    else if (text.includes('back')) {
+      const { id } = await by.post('salesReturn/saveApproved', { ...body, returnOf: last!.id });
+      if (text.includes('marked')) await by.post('salesReturn/changePaidStatus', { idList: [id], paid: true });
+    } else if (text.includes('-')) {
       await by.post('receipt/save', receiptBody('receipt', contact, -amount!, [byBank(bank, -amount!)], { dateTime }));
     } else if (amount) sales.push({ id: (await by.post('sales/saveApproved', body)).id, by });
   };

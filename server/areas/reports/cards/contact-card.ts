@@ -27,7 +27,7 @@ import { translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
-import { invoice, settledAtHome } from '../../invoices/invoice';
+import { invoice, isMarkedReturned, settledAtHome } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
@@ -226,11 +226,12 @@ export function invoicesOf(reader: ReadScope, contactId: number) {
   const { text, values } = invoice.where(reader);
   const { remaining, returned } = settledAtHome('t');
   type Texts = { day: string; due: string | null; currency: string };
-  type Figure = 'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isOfOthers';
+  type Figure =
+    'id' | 'invoiceType' | 'status' | 'projectId' | 'currencyRate' | 'rest' | 'returned' | 'isMarkedReturned';
   const found = reader.db.all<Texts & Record<Figure, number>>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
        currency, currencyRate, ${remaining} AS rest, ${returned} AS returned,
-       ifnull((SELECT covered OR markedPaid OR year <> t.year FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfOthers
+       ${isMarkedReturned('t')} AS isMarkedReturned
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,

@@ -96,14 +96,14 @@ function atTodaysRates({ db, year, business }: OwedScope, invoices: ReturnType<t
 
 /**
  * What an unpaid invoice has left in the contact's balance. Money to give back for goods that came back by a return of the type
- * `onAccount` counts as paid on account. Goods of an agreement, of an earlier year or of an invoice that was marked as paid are taken
- * off what those leave open.
+ * `onAccount` counts as paid on account. An invoice and its returns take the same off each other; only where goods are marked as
+ * returned does nothing stand against their debt.
  */
 function inBalance(
-  { invoiceType, rest, returned, isOfOthers }: ReturnType<typeof invoicesOf>[number],
+  { invoiceType, rest, returned, isMarkedReturned }: ReturnType<typeof invoicesOf>[number],
   onAccount: InvoiceType,
 ): number {
-  const open = (isOfOthers ? 0 : returned) + (invoiceType === onAccount ? 0 : rest);
+  const open = (isMarkedReturned ? returned : 0) + (invoiceType === onAccount ? 0 : rest);
   return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * open;
 }
 
