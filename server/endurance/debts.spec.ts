@@ -214,9 +214,10 @@ function trader(work: RandomWork, contact: Linked, buys: boolean) {
       'mark',
       0.5,
       () => {
-        const row = work.some('invoice', own(type));
+        const one = work.random.one([type, returnType]);
+        const row = work.some('invoice', own(one));
         const marked = { idList: [row?.id], paid: work.random.chance(50) };
-        return row && [`${area}/changePaidStatus`, marked, work.inYearOf('invoice', row)];
+        return row && [`${invoiceKinds[one].area}/changePaidStatus`, marked, work.inYearOf('invoice', row)];
       },
     ],
     [
