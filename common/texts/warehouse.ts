@@ -60,6 +60,10 @@ export const warehouse = {
     'این انبارگردانی کالاهایی را اضافه یافته که پس از آن خارج شده‌اند و بدون آن موجودی منفی می‌شود: {0}. اول خرید یا رسید انبار آن‌ها را با تاریخی که پس از این روز نباشد ثبت کنید. برای اصلاح کالاهای دیگر، انبارگردانی جدیدی انجام دهید.',
     'This count has found goods that have left since, and without it their stock would fall below zero: {0}. First save their purchase or warehouse receipt, dated no later than that day. To correct other goods, make a new count.',
   ],
+  'Inactive-Warehouse-Has-Stock': [
+    'موجودی انبار «{0}» صفر نیست. تا وقتی انبار غیرفعال است، نمی‌توان کالاهای آن را شمرد یا جابه‌جا کرد.',
+    'Warehouse “{0}” still has stock, which can be neither counted nor moved while the warehouse is inactive.',
+  ],
   'Initial-Quantity': ['موجودی اولیه', 'Initial quantity'],
   'Invoice-Has-Fewer-Goods': [
     'این فاکتور در این میان اصلاح شده است و کالای کمتری دارد. آن را دوباره باز کنید و رسید را از نو ثبت کنید.',

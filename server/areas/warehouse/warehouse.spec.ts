@@ -527,6 +527,14 @@ it('puts all that there was into the first warehouse, where it stays whatever be
   expect([await quantities(store), await quantities(second)]).toEqual([[70, 100], []]);
 });
 
+it('asks before a warehouse with goods goes out of use', async () => {
+  const retire = (place: any) => refusal('warehouse/save?asksFirst=true', { ...place, active: false });
+  expect(await retire(shop)).toContain('"active":false');
+  await receive(await bill(invoiceLine(goods, 5, 600)));
+  expect(questionIn(await retire(central))).toContain('«Central»');
+  expect((await owner.get(`warehouse/get/${central.id}`)).active).toBe(true);
+});
+
 it('has no default warehouse out of use, and tells which invoices need a receipt', async () => {
   expect(await owner.post('warehouse/save', { ...central, active: false })).toMatchObject({ isDefault: false });
   const tracked = async (...lines: object[]) => (await sale(...lines)).trackedLines;
