@@ -2,6 +2,7 @@ import { Directive, inject, ViewChild } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { stockText } from '@app/products/product/stock-text';
 import { CategoryType } from '@common/enums';
+import { anyFilter, type Filter } from '@common/filter';
 import { shownFactorOf } from '@common/quantities';
 import { ExportService } from '@core/api/export.service';
 import type { FileRequest, Grid } from '@core/api/file-api';
@@ -16,7 +17,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
-import type { Column } from '@kit/types';
+import type { Column, FilterExpression } from '@kit/types';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
@@ -55,6 +56,17 @@ export const inventoryList = () => ({
   ] as SortColumn[],
 });
 
+/** The condition on the second unit, and on the main unit of products without one. */
+const byShownUnit: FilterExpression = (value, operation, target) => {
+  // Its choices are the second units.
+  if (target === 'headerFilter') return undefined;
+  const unit = (field: string): Filter => [field, operation || 'contains', value];
+  return anyFilter([
+    [['product.subUnit', '<>', ''], 'and', unit('product.subUnit')],
+    [['product.subUnit', '=', ''], 'and', unit('product.mainUnit')],
+  ]);
+};
+
 /** The base of both inventories: products with quantities in either unit, under tabs, printed and exported. */
 @Directive()
 export abstract class InventoryPage<Row extends { product: Product }> {
@@ -89,6 +101,12 @@ export abstract class InventoryPage<Row extends { product: Product }> {
   protected unitChanged(showSubUnit: boolean): void {
     this.showSubUnit = showSubUnit;
     this.list.gridColumns = this.createColumns();
+    const { grid } = this.body ?? {};
+    for (const { dataField, allowSorting } of this.list.gridColumns.flatMap(({ columns }) => columns ?? [])) {
+      if (!grid || !dataField || allowSorting !== false) continue;
+      grid.columnOption(dataField, 'filterValue', null);
+      if (grid.columnOption(dataField, 'sortOrder')) grid.columnOption(dataField, 'sortOrder', null);
+    }
   }
 
   /** The grid's filters and order; a phone has no grid. */
@@ -114,6 +132,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
           caption: 'Unit',
           width: 62,
           calculateDisplayValue: ({ product }) => (showSubUnit && product.subUnit) || product.mainUnit,
+          calculateFilterExpression: showSubUnit ? byShownUnit : undefined,
         },
         this.stockColumn('product.reorderPoint', 'Reorder-Point', 98),
       ],
@@ -121,13 +140,21 @@ export abstract class InventoryPage<Row extends { product: Product }> {
   }
 
   protected stockColumn(dataField: string, caption: Message, width = 72): Column<Row> {
-    const { showSubUnit } = this;
     return quantityColumn(dataField, caption, {
       width,
       cellTemplate: 'stock',
       allowHeaderFiltering: false,
-      customizeText: ({ value, data }) => stockText((value ?? 0) * (showSubUnit ? shownFactorOf(data.product) : 1)),
+      customizeText: ({ value, data }) => stockText((value ?? 0) * this.factorOf(data)),
+      ...this.perUnit,
     });
+  }
+
+  /** How many of the unit that is shown make a main unit. */
+  protected readonly factorOf = ({ product }: Row) => (this.showSubUnit ? shownFactorOf(product) : 1);
+
+  /** Lists are sought and sorted by main units, so figures of second units aren't. */
+  protected get perUnit(): Column<Row> {
+    return this.showSubUnit ? { allowFiltering: false, allowHeaderFiltering: false, allowSorting: false } : {};
   }
 
   private print(pdf: boolean): void {

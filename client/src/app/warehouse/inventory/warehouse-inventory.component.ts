@@ -192,6 +192,14 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
     const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 96 };
     const amountOf = ({ product, quantity }: Row) =>
       CurrencyHelper.fixAmount(quantity * (unitPrices.get(product.id) ?? 0), business.currency);
+    const price = (field: 'salesPrice' | 'purchaseCost', caption: Message): Column<Row> => ({
+      ...money,
+      dataField: `product.${field}`,
+      caption,
+      calculateDisplayValue: (row) =>
+        CurrencyHelper.fixAmount(row.product[field] / this.factorOf(row), business.currency),
+      ...this.perUnit,
+    });
     return [
       this.productBand(),
       {
@@ -214,8 +222,8 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
         caption: 'Accounting',
         columns: [
           this.stockColumn('product.quantity', 'Quantity'),
-          { ...money, dataField: 'product.salesPrice', caption: 'Sales-Price' },
-          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost', available },
+          price('salesPrice', 'Sales-Price'),
+          { ...price('purchaseCost', 'Purchase-Cost'), available },
         ],
       },
     ];
