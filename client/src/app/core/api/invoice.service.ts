@@ -97,7 +97,7 @@ export class InvoiceService {
     type: InvoiceType,
     asked: Asked<'salesReturn/getChargedLines'>,
   ): HttpRequest<ChargedLine[]> {
-    return this.send(business, year, type, 'getChargedLines', asked);
+    return this.send(business, year, returning(type), 'getChargedLines', asked);
   }
 
   sendInvoiceViaEmail(
@@ -150,5 +150,11 @@ export class InvoiceService {
  */
 function traded(type: InvoiceType): InvoiceType {
   if (!invoiceKinds[type].isTraded) throw new Error('Invalid operation');
+  return type;
+}
+
+/** Refuses invoices that bring nothing back, for what is asked of returns alone. */
+function returning(type: InvoiceType): InvoiceType {
+  if (invoiceKinds[type].returnOf === null) throw new Error('Invalid operation');
   return type;
 }
