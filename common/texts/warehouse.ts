@@ -2,6 +2,7 @@ import type { Texts } from './texts';
 
 /** Texts of the area warehouse. */
 export const warehouse = {
+  'Accounting-Now': ['حسابداری (اکنون)', 'Accounting (now)'],
   'Accounting-Quantity': ['موجودی حسابداری', 'Quantity in the books'],
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],

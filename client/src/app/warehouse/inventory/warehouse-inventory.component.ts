@@ -219,7 +219,8 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
         ],
       },
       {
-        caption: 'Accounting',
+        // The books tell no stock of an earlier day.
+        caption: this.periodRows ? 'Accounting-Now' : 'Accounting',
         columns: [
           this.stockColumn('product.quantity', 'Quantity'),
           price('salesPrice', 'Sales-Price'),
