@@ -10,7 +10,7 @@ async function stocked(page: Page) {
   const { year } = await ownBusiness(page);
   const ask = (path: string, body?: unknown) => call(page, path, body, year);
   const root = async (type: number) => (await ask(`category/list/${type}`))[0];
-  const like = { category: await root(1), mainUnit: 'box', subUnit: 'piece', conversionFactor: 10 };
+  const like = { category: await root(1), mainUnit: 'box', subUnit: 'piece', conversionFactor: 10, salesPrice: 70 };
   const nails = await ask('product/save', { ...like, name: 'Nails', barcode: '111' });
   const screws = await ask('product/save', { ...like, name: 'Screws', barcode: '222' });
   const contact = await ask('contact/save', { displayName: 'Ironworks', category: await root(3) });
@@ -185,7 +185,13 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await open('warehouse-inventory');
   await expect(row(page, 'Nails')).toHaveText(/5\s*2\s*3\s*300\s/);
   await page.getByRole('switch', { name: 'Second unit' }).click();
-  await expect(row(page, 'Nails')).toHaveText(/piece.*50\s*20\s*30\s*300\s/);
+  // Its prices are those of a piece, too.
+  await expect(row(page, 'Nails')).toHaveText(/piece.*50\s*20\s*30\s*300\s*10\s*7\s/);
+  const filter = page.getByRole('textbox', { name: 'Filter: Unit' });
+  await filter.fill('box');
+  await expect(row(page, 'Nails')).toBeHidden();
+  await filter.fill('piece');
+  await expect(row(page, 'Nails')).toBeVisible();
 
   await open('stock-takings');
   await row(page, 'Finished').getByRole('link').click();
