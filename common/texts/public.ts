@@ -56,6 +56,10 @@ export const publicPages = {
     'پول شما رسیده است، ولی این پیوند دیگر چیزی نشان نمی‌دهد.',
     'Your money has arrived, but this link shows nothing any more.',
   ],
+  'Payment-Was-Deleted': [
+    'کسب‌وکار این پرداخت را از حساب‌هایش حذف کرده است. پیش از پرداخت دوباره، با آن تماس بگیرید.',
+    'The business has deleted this payment from its books. Ask there before you pay again.',
+  ],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
   'Through-Another-Account': ['از طریق حساب دیگر', 'Through another account'],
   'Through-Somebody-Else': ['از طریق شخص دیگر', 'Through somebody else'],

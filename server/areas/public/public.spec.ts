@@ -142,6 +142,17 @@ it('keeps on the account what was on its way for an invoice that went into an ag
   });
 });
 
+it('says to who comes back from the gateway that his payment was deleted since', async () => {
+  const { key } = await sell();
+  const { url } = await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) });
+  const { location } = (await follow(url, 'paid')).headers;
+  const opened = `invoice/${key}?reference=${location!.split('=')[1]}`;
+  expect(await read(opened)).toMatchObject({ paymentDeleted: false, invoice: { paid: true } });
+  const { id } = server.db.get<{ id: number }>('SELECT max(id) AS id FROM receipt')!;
+  await owner.post('receipt/delete', [id]);
+  expect(await read(opened)).toMatchObject({ paymentArrived: true, paymentDeleted: true, invoice: { paid: false } });
+});
+
 it('asks no money for goods that were given back', async () => {
   const { sale, key } = await sell();
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true });

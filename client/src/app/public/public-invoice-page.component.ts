@@ -96,7 +96,8 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
 
   /** What the payer should know of a payment that has arrived. */
   protected get paymentNote(): Message {
-    const { paidOnAccount, invoice } = this.data!;
+    const { paidOnAccount, paymentDeleted, invoice } = this.data!;
+    if (paymentDeleted) return 'Payment-Was-Deleted';
     if (paidOnAccount) return 'Paid-On-Account';
     return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
   }

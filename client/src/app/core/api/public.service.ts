@@ -34,6 +34,8 @@ export interface PublicInvoiceData extends PublicData {
   isOnAccount?: boolean;
   /** Whether the payment from which the visitor comes back stands on his or her account, and not among the invoice's. */
   paidOnAccount?: boolean;
+  /** Whether the business has deleted that payment since. */
+  paymentDeleted?: boolean;
   invoiceType: InvoiceType;
   /** The invoice's own title; empty where the title is that of its type. */
   invoiceTitle: string;
