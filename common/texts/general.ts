@@ -1189,6 +1189,7 @@ export const general = {
   'Validation-Mask': ['{0} کامل نیست.', '{0} is not complete.'],
   'Validation-Pattern': ['قالب {0} درست نیست.', '{0} is not in the right form.'],
   'Validation-Range': ['{0} باید بین {1} و {2} باشد.', '{0} must be between {1} and {2}.'],
+  'Validation-Range-Exact': ['{0} باید {1} باشد.', '{0} must be {1}.'],
   'Validation-Range-Max': ['{0} باید حداکثر {2} باشد.', '{0} must be at most {2}.'],
   'Validation-Range-Min': ['{0} باید دست‌کم {1} باشد.', '{0} must be at least {1}.'],
   'Validation-Required-Select': ['{0} را انتخاب کنید.', '{0} is not selected.'],

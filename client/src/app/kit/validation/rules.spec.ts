@@ -35,6 +35,7 @@ it.each<[ValidationRule, string]>([
   [{ type: 'stringLength', min: 10, max: 10 }, 'Name must have exactly 10 characters.'],
   [{ type: 'stringLength', max: 10 }, 'Name must have at most 10 characters.'],
   [{ type: 'range', min: 1, max: 5 }, 'Name must be between 1 and 5.'],
+  [{ type: 'range', min: today, max: new Date(today) }, 'Name must be 2026-03-21.'],
   [{ type: 'range', max: 1000 }, 'Name must be at most 1,000.'],
   [{ type: 'range', min: 0.01 }, 'Name must be more than zero.'],
   [{ type: 'range', min: today }, 'Name must be at least 2026-03-21.'],

@@ -80,10 +80,11 @@ function holds(rule: ValidationRule, value: any, data: unknown): boolean {
 
 function messageKey({ type, min, max }: ValidationRule): string {
   const given = (bound: unknown) => bound !== null && bound !== undefined;
-  const bounds = given(min) && given(max) ? '' : given(max) ? '-Max' : '-Min';
+  const isOne = given(min) && String(min) === String(max);
+  const bounds = isOne ? '-Exact' : given(min) && given(max) ? '' : given(max) ? '-Max' : '-Min';
   switch (type) {
     case 'stringLength':
-      return `Validation-String-Length${given(min) && min === max ? '-Exact' : bounds}`;
+      return `Validation-String-Length${bounds}`;
     case 'range':
       // "At least 0.01" makes no sense with rials.
       return bounds === '-Min' && Number(min) > 0 && Number(min) < 1
