@@ -25,8 +25,8 @@ export const installments = {
     'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
   ],
   'Agreement-Has-Open-Checks': [
-    '{0} چک به مبلغ {1} هنوز نزد شماست. ابتدا آن‌ها را برگشت بزنید.',
-    'Checks still in hand: {0}, for {1}. Return them first.',
+    '{0} چک به مبلغ {1} هنوز نزد شماست. آن‌ها را هم برگشت بزنید.',
+    'Checks still in hand: {0}, for {1}. Return them too.',
   ],
   'Agreement-Has-One-Contact': [
     'فاکتورهای یک قرارداد باید برای یک شخص و با یک واحد پول باشند.',
