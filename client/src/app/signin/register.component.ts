@@ -1,4 +1,4 @@
-import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import { Component, inject, Injectable, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
@@ -29,6 +29,21 @@ interface Field {
   maxLength?: number;
   autocomplete: string;
   rules: ValidationRule[];
+}
+
+const blank = (): Record<string, string> => ({
+  name: '',
+  lastName: '',
+  phone: '',
+  email: '',
+  password: '',
+  confirmPassword: '',
+});
+
+/** Keeps what somebody has typed who looks at the page for signing in, and comes back. */
+@Injectable({ providedIn: 'root' })
+class TypedRegistration {
+  values = blank();
 }
 
 @Component({
@@ -124,14 +139,8 @@ interface Field {
   `,
 })
 export class RegisterComponent {
-  protected readonly values: Record<string, string> = {
-    name: '',
-    lastName: '',
-    phone: '',
-    email: '',
-    password: '',
-    confirmPassword: '',
-  };
+  private readonly typed = inject(TypedRegistration);
+  protected readonly values = Object.assign(this.typed.values, { password: '', confirmPassword: '' });
   protected readonly fields: Field[] = [
     {
       name: 'name',
@@ -221,6 +230,7 @@ export class RegisterComponent {
       .subscribe({
         next: (answer) => {
           this.loading = false;
+          this.typed.values = blank();
           this.uiHelperService.storeCredential(answer);
           this.events.sign_up();
           const enter = () => void this.router.navigateByUrl(PageUrl.Authorized);
