@@ -61,9 +61,10 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
   const allowed = source.allowed(context);
   if (!allowed) return { called: [], others: [], count: 0 };
   const objectTitle = translatorOf(context).translate(source.objectTitle);
-  // "invoice 1024": a word that names the kind needn't stand in the record.
+  // "invoice 1024", "invoices of Rahimi": a word that names the kind needn't stand in the record.
   const naming = foldToSeek(objectTitle).split(' ');
-  const sought = words.filter((word) => !naming.includes(foldToSeek(word)));
+  const names = (word: string) => naming.includes(foldToSeek(word));
+  const sought = words.filter((word) => !names(word) && !names(word.replace(/(ها[یي]?|s)$/i, '')));
   const found = find(context, source, allowed === true ? null : allowed, sought);
   const shown = [...source.title, ...source.texts, source.date ?? '', ...(source.needed ?? [])];
   const rows = source.kind.briefs(
@@ -96,7 +97,7 @@ const labels = new Set(['شماره', 'number', 'no'].map(foldToSeek));
 
 /** The words that records are sought by. In "invoice no. 1024", the second one only says what the digits are. */
 function soughtIn(terms: string): string[] {
-  const plain = terms.replaceAll('\0', ' ').replace(/\u200c[یي](?!\S)/g, '');
+  const plain = terms.replaceAll('\0', ' ').replace(/(\u200c[یي]|[\s\u200c]ها[یي]?)(?!\S)/g, '');
   const words = wordsOf(plain).filter(foldToSeek);
   const lastFigure = words.findLastIndex((word) => /\d/.test(foldToSeek(word)));
   const isLabel = (word: string) => labels.has(foldToSeek(word).replace(/\p{P}+$/u, ''));
