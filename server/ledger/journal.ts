@@ -16,6 +16,7 @@ const fieldNames: Record<string, string> = {
   'document.dateTime': 'dateTime',
   'document.isManual': 'isManual',
   'account.name': 'account',
+  'account.parent.name': 'heading',
 };
 
 const queried: Queried = {
@@ -26,6 +27,7 @@ const queried: Queried = {
     dateTime: day({ required: true }),
     isManual: flag(),
     account: text(200),
+    heading: text(200),
     detail: text(200),
     description: text(4000),
     debit: number(),
@@ -66,6 +68,8 @@ function linesIn(context: ReadScope, scope: ReportScope, part?: number): Sql {
         iif(line.description = '', document.description, line.description) AS description,
         iif(line.description = '', document.descriptionFolded, fold(line.description)) AS descriptionFolded,
         (SELECT nameFolded FROM account WHERE id = line.accountId) AS accountFolded,
+        (SELECT heading.nameFolded FROM account JOIN account AS heading ON heading.id = account.parentId
+          WHERE account.id = line.accountId) AS headingFolded,
         iif(line.detailId = 0, '', coalesce(${detailName})) AS detailFolded,
         ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit
       FROM document ${part === undefined ? '' : 'NOT INDEXED'} CROSS JOIN journalLine AS line ON line.documentId = document.id

@@ -90,9 +90,17 @@ describe('the journal', () => {
       4,
     ],
     [
-      'an account and an amount',
+      'an account, its heading and an amount',
       {},
-      { filter: [['account.name', 'contains', 'متفرقه'], 'and', ['credit', '>', 100]] },
+      {
+        filter: [
+          ['account.name', 'contains', 'متفرقه'],
+          'and',
+          ['account.parent.name', 'contains', 'درآمد'],
+          'and',
+          ['credit', '>', 100],
+        ],
+      },
       [-1000],
       1,
     ],

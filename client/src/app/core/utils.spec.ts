@@ -44,6 +44,12 @@ describe('what prints and exports of a grid are told', () => {
     ]);
   });
 
+  it('seeks each word of "code - name" in both fields', () => {
+    const within = (word: string) => [['code', 'contains', word], 'or', ['name', 'contains', word]];
+    const filter = Utils.createMainSearchFilter(['code', 'name'], '0001 - Shop', 'contains');
+    expect(filter).toEqual([within('0001'), 'and', within('Shop')]);
+  });
+
   const months = { dataField: 'date', options: { calculateFilterExpression: Utils.calcDateHeaderFilter('date') } };
   const [first, second] = (Utils.createDateHeaderFilter(business, year).dataSource as HeaderFilterNode[])[0].items!;
   const marked: Column = { ...months.options, headerFilter: Utils.createDateHeaderFilter(business, year) };

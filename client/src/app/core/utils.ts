@@ -1,4 +1,4 @@
-import { fieldValue, joinFilters, type Filter, type FilterOperation } from '@common/filter';
+import { anyField, fieldValue, joinFilters, type Filter, type FilterOperation } from '@common/filter';
 import { translator, type NumberFormat } from '@common/localization/translator';
 import { wordsOf } from '@common/fold';
 import type { FilterTarget } from '@kit/types';
@@ -57,18 +57,22 @@ export class Utils {
     return Array.from({ length: Math.ceil(list.length / size) }, (_, n) => list.slice(n * size, (n + 1) * size));
   }
 
-  /** The filter that searches a name: every word must be in it, in any order. */
+  /**
+   * The filter that searches a name: every word must be in it, in any order. Of a name that is made of several fields,
+   * such as "code - name", each word may be in another one.
+   */
   static createMainSearchFilter(
-    field: string,
+    fields: string | string[],
     value: any,
     operation: FilterOperation | '' | null,
     _target?: FilterTarget,
   ): Filter | null {
-    if (operation && operation !== 'contains') return [field, operation, value];
+    const parts = [fields].flat();
+    if (operation && operation !== 'contains') return anyField(parts, operation, value);
     return joinFilters(
       ...wordsOf(String(value ?? ''))
-        .filter((word) => word)
-        .map((word): Filter => [field, 'contains', word]),
+        .filter((word) => word && !/^[-:]$/.test(word))
+        .map((word) => anyField(parts, 'contains', word)),
     );
   }
 

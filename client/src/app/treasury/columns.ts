@@ -1,4 +1,3 @@
-import { anyField } from '@common/filter';
 import { currencyUnit } from '@common/localization/currency-name';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -60,7 +59,7 @@ export function amountColumn<R>(
   };
 }
 
-/** The filter of a column that shows what stands in one of several fields. */
+/** The filter of a column that shows what stands in one of several fields, or in some of them together. */
 export function filterByAny(fields: string[]): FilterExpression {
-  return (value, operation) => anyField(fields, operation || 'contains', value);
+  return (value, operation) => Utils.createMainSearchFilter(fields, value, operation);
 }

@@ -1,4 +1,5 @@
 import type { JournalAccount, JournalLine } from '@common/reports/journal-line';
+import { filterByAny } from '@app/treasury/columns';
 import type { AccountName, ReportColumn, ReportColumns } from '../frame/report-columns';
 
 /**
@@ -29,7 +30,9 @@ export function journalColumns(
       open: (line) => open(line.document.id, line.id),
       opens: (line) => line.document.id > 0,
     }),
-    column.account('account.name', accountName),
+    column.account('account.name', accountName, {
+      calculateFilterExpression: filterByAny(['account.name', 'account.parent.name']),
+    }),
     column.text('detail', 'Sub-Account', { width: 190 }),
     column.text('description', 'Description'),
     ...column.sides(),

@@ -21,7 +21,8 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { amountColumn, filterByAny, dateColumn, numberColumn } from '../columns';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
-const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
+const namesOf = (side: 'from' | 'to', fields = ['name']) =>
+  ['Bank', 'Cash', 'PettyCash'].flatMap((kind) => fields.map((field) => `${side}${kind}.${field}`));
 
 /** A side is one of three links: it is searched in all of them, and has no order. */
 const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer> => ({
@@ -30,7 +31,7 @@ const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer
   width: 220,
   allowSorting: false,
   allowHeaderFiltering: false,
-  calculateFilterExpression: filterByAny(namesOf(side)),
+  calculateFilterExpression: filterByAny(namesOf(side, ['code', 'name'])),
 });
 
 /** The year's transfers. */
