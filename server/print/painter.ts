@@ -18,7 +18,8 @@ import {
 
 const pt = 1 / point;
 const dotsPerMillimetre = 300 / 25.4;
-const dashes: Record<Dash, number[]> = { solid: [], dashed: [3, 2], dotted: [1, 1] };
+/** Dots are strokes without a length, whose round ends make them. */
+const dashes: Record<Dash, number[]> = { solid: [], dashed: [3, 2], dotted: [0, 2] };
 
 /** The answer when there is nothing to print: no body. */
 export const nothing = () => new FileAnswer(Buffer.alloc(0), 'application/octet-stream');
@@ -161,6 +162,7 @@ class Pen {
     const { context } = this;
     context.lineWidth = thickness * pt;
     context.strokeStyle = color;
+    context.lineCap = dash === 'dotted' ? 'round' : 'butt';
     if (dash !== 'solid') context.setLineDash(dashes[dash].map((length) => length * thickness * pt));
     context.stroke();
     if (dash !== 'solid') context.setLineDash([]);

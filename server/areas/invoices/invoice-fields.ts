@@ -70,7 +70,7 @@ function lineFields(context: YearContext, { currency, invoiceType }: Invoice, li
   const net = line.amount - line.discount;
   const own: GroupFields<'invoiceItems'> = {
     II_Product: product.name,
-    II_Description: line.description,
+    II_Description: line.description || product.name,
     II_Quantity: { number: line.quantity },
     II_QuantityMain: { number: line.mainQuantity },
     II_QuantitySub: { number: inSubUnit(product, line.mainQuantity, line) },
