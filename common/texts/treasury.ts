@@ -38,10 +38,11 @@ export const treasury = {
     'چک {0} دیگر نزد شما نیست. چک دیگری انتخاب کنید.',
     'Check {0} is no longer in hand. Select another one.',
   ],
+  'Check-Is-x-Now': ['وضعیت {0} اکنون «{1}» است.', '{0} is now in the state “{1}”.'],
   'Check-Named': ['چک {0}', 'Check {0}'],
   'Check-State-Has-Changed': [
-    'این کار در وضعیت کنونی چک ممکن نیست. فهرست را به‌روزرسانی کنید.',
-    'This cannot be done in the check’s present state. Refresh the list.',
+    'این کار در وضعیت کنونی چک ممکن نیست.',
+    'This cannot be done in the check’s present state.',
   ],
   'Check-Step-Too-Early': [
     'آخرین ثبت چک {0} به تاریخ {1} است. همان روز یا روزی پس از آن را انتخاب کنید.',

@@ -29,6 +29,7 @@ import { dataSource, heldDataSource } from '@kit/data/data-source';
 import { customStore } from '@kit/data/stores';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors, notifyError } from '@kit/layers/notify';
 import type { ArrayStore, Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { CallOutcome } from '@shared/object-list/call-outcome';
@@ -125,6 +126,7 @@ export abstract class CheckList implements OnInit {
   );
 
   constructor() {
+    this.dataSource.onChange(() => this.leaveOvertakenStep());
     inject(Today)
       .turned.pipe(takeUntilDestroyed())
       .subscribe(() => this.dayTurned());
@@ -277,6 +279,19 @@ export abstract class CheckList implements OnInit {
       const key = year.keyOf(link!.year);
       this.run(this.paymentService.get(business, { key }, payment.id), (whole) => this.ask(step, propose(whole)));
     });
+  }
+
+  /** Closes a step that somebody else was quicker to take: it could only be refused again. */
+  private leaveOvertakenStep(): void {
+    if (!this.step || this.dataSource.isLoading()) return;
+    const { check } = this.step;
+    const { rows } = this.dataSource.store() as ArrayStore<Check>;
+    const now = rows.find(({ id }) => id === check.id);
+    if (!now || now.status === check.status) return;
+    this.step = null;
+    clearErrors();
+    const name = recordName(now, 'Bank-Check');
+    notifyError(translator().translate('Check-Is-x-Now', name, translator().translate(now.titleOf(now.status))));
   }
 
   closeStep(): void {
