@@ -1,6 +1,7 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
 import { madeText } from '../../common/localization/message';
+import { Translator } from '../../common/localization/translator';
 import { Permission } from '../../common/permission';
 import { entryTimes, mayEnter, type LoginTime } from '../signin/login-time';
 import { writeLog } from '../store/action-log';
@@ -113,12 +114,15 @@ function findMembership(accounts: Database, userId: number, businessKey: string)
   );
 }
 
-function membershipIn({ accounts, user, language }: UserContext, businessKey: string): MembershipRow {
+function membershipIn({ accounts, businesses, user, language }: UserContext, businessKey: string): MembershipRow {
   const row = findMembership(accounts, user.id, businessKey);
   // The answer is the same whether the business is another's or does not exist.
   if (!row) throw notAllowed();
   const time = JSON.parse(row.loginTime) as Partial<LoginTime>;
-  if (!row.owner && !mayEnter(time, clock.now())) throw new Refusal(madeText(entryTimes(time, language)));
+  if (!row.owner && !mayEnter(time, clock.now())) {
+    const { calendar } = readBusiness(businesses.open(businessKey)!, businessKey);
+    throw new Refusal(madeText(entryTimes(time, new Translator(language, calendar))));
+  }
   return row;
 }
 

@@ -1,9 +1,8 @@
 import type { Static } from '../../common/calls/schema';
 import type { loginTime } from '../../common/calls/businesses';
 import { isolated } from '../../common/localization/grouped-figures';
-import type { Language } from '../../common/localization/texts';
+import type { Translator } from '../../common/localization/translator';
 import { dayOf, fromWireDate, toDay } from '../../common/wire-date';
-import { translators } from '../texts';
 
 export type LoginTime = Static<typeof loginTime>;
 
@@ -50,8 +49,7 @@ export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
 }
 
 /** Tells a member who is kept out when he or she may enter. */
-export function entryTimes(time: Partial<LoginTime>, language: Language): string {
-  const t = translators[language];
+export function entryTimes(time: Partial<LoginTime>, t: Translator): string {
   const between = (from: string, to: string) => t.translate('From-Till', isolated(from), isolated(to));
   const hour = (minutes: number) => t.formatDate(new Date(2026, 0, 1, 0, minutes), 'HH:mm');
   // 4 January 2026 was a Sunday.
@@ -63,5 +61,5 @@ export function entryTimes(time: Partial<LoginTime>, language: Language): string
     time.enableWeekday && t.listed(allowed),
     time.enableDateRange && between(t.formatDate(fromWireDate(time.from!)), t.formatDate(fromWireDate(time.to!))),
   ];
-  return t.translate('Login-Times', limits.filter((limit) => limit).join(language === 'fa' ? '؛ ' : '; '));
+  return t.translate('Login-Times', limits.filter((limit) => limit).join(t.language === 'fa' ? '؛ ' : '; '));
 }
