@@ -69,8 +69,11 @@ export const invoices = {
     ),
   }),
   ...inAreas(areas(kinds.filter(({ returnOf }) => returnOf !== null)), {
-    /** How the contact was charged for goods that come back: by the invoice that the reference names, or else of late. */
-    getChargedLines: post({ contactId: id, reference: line(100), idList }, answer<ChargedLine[]>()),
+    /**
+     * How the contact was charged for goods that the return with the id brings back: by the invoice that its reference names,
+     * or else of late.
+     */
+    getChargedLines: post({ id, contactId: id, reference: line(100), idList }, answer<ChargedLine[]>()),
   }),
   /** The products that a sale would give away below what they cost. */
   'sales/checkSalesPrices': postAs(Type.Object({}) as Schema<object>, answer<string[]>()),

@@ -128,8 +128,8 @@ for (const { area, type, returnOf, rights } of Object.values(invoiceKinds)) {
   yearQuery(
     `${area as 'salesReturn'}/getChargedLines`,
     rights.save,
-    (context, { contactId, reference, idList: ids }) => {
-      const row = { invoiceType: type, year: context.year.number, dateTime: null, reference, returnOf: 0 };
+    (context, { id, contactId, reference, idList: ids }) => {
+      const row = { id, invoiceType: type, year: context.year.number, dateTime: null, reference, returnOf: 0 };
       const ofContact = { ...row, contact: { id: contact.get(context, contactId).id } };
       return [...new Set(ids)].flatMap((productId) =>
         chargedLines(context, ofContact, productId).map(({ line, ...money }) => {

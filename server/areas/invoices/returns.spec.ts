@@ -346,8 +346,8 @@ it('takes back from who may set no prices only what the customer has bought, wha
 it('tells at what price goods went that somebody takes back without their sale, and takes them at that', async () => {
   updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
   const clerk = server.member(Permission.SaleReturnInvoice_Save);
-  const told = async (reference = '') => {
-    const asked = { contactId: customer.id, reference, idList: [goods.id] };
+  const told = async (reference = '', id = 0) => {
+    const asked = { id, contactId: customer.id, reference, idList: [goods.id] };
     return (await clerk.post('salesReturn/getChargedLines', asked)).map((one: any) => one.unitPrice);
   };
   const sellAt = (unitPrice: number, quantity: number, more = {}) =>
@@ -356,13 +356,16 @@ it('tells at what price goods went that somebody takes back without their sale, 
   const first = await sellAt(90, 3);
   await sellAt(120, 2);
   const gift = await sellAt(0, 1);
-  expect([await told(), await told(first.number), await told(gift.number)]).toEqual([[120, 90], [90], [0]]);
+  expect([await told(), await told(first.number), await told(gift.number)]).toEqual([[120, 90, 0], [90], [0]]);
   // What is back already isn't what comes next, and not all was that dear.
   await expect(takeBack(3, { items: [{ ...pieces(3)[0], unitPrice: 120 }] }, clerk)).rejects.toThrow('تغییر قیمت');
-  await takeBack(2, { items: [{ ...pieces(2)[0], unitPrice: 120 }] }, clerk);
-  expect(await told()).toEqual([90]);
+  const back = await takeBack(2, { items: [{ ...pieces(2)[0], unitPrice: 120 }] }, clerk);
+  expect([await told(), await told('', back.id)]).toEqual([
+    [90, 0],
+    [120, 90, 0],
+  ]);
   await sellAt(2, 1, { currency: 'USD', currencyRate: 50 });
-  expect(await told()).toEqual([2, 90]);
+  expect(await told()).toEqual([2, 90, 0]);
   await takeBack(1, { items: [{ ...pieces(1)[0], unitPrice: 100 }] }, clerk);
   // Who is told of no sale is offered the price of the day, and may take it.
   const { SaleReturnInvoice_Save, SaleInvoice_Limit } = Permission;
@@ -371,6 +374,37 @@ it('tells at what price goods went that somebody takes back without their sale, 
   const today = { items: [{ ...pieces(1)[0], unitPrice: 200 }] };
   await expect(takeBack(1, today, clerk)).rejects.toThrow('تغییر قیمت');
   await takeBack(1, today, limited);
+});
+
+it('takes each line of a sale back at its own price, gifts for nothing, whoever enters it', async () => {
+  const clerk = server.member(Permission.SaleReturnInvoice_Save);
+  const priced = ([quantity, unitPrice]: number[]) => ({ ...pieces(quantity)[0], unitPrice });
+  const sale = await sell(0, {
+    items: [
+      [2, 0],
+      [10, 100],
+      [5, 80],
+    ].map(priced),
+  });
+  const told = async (reference: string) => {
+    const asked = { id: 0, contactId: customer.id, reference, idList: [goods.id] };
+    const found = await clerk.post('salesReturn/getChargedLines', asked);
+    return found.map(({ pieces, unitPrice }: any) => [Math.round(pieces * 12), unitPrice]);
+  };
+  const all = [
+    [10, 100],
+    [5, 80],
+    [2, 0],
+  ];
+  expect([await told(''), await told(sale.number)]).toEqual([all, all]);
+  await takeBack(0, { items: [priced([5, 80])] }, clerk);
+  expect(await told('')).toEqual([
+    [10, 100],
+    [2, 0],
+  ]);
+  await takeBack(0, { items: [priced([10, 100])], reference: sale.number }, clerk);
+  await expect(takeBack(0, { items: [priced([2, 100])] }, clerk)).rejects.toThrow('تغییر قیمت');
+  await takeBack(0, { items: [priced([2, 0])] }, clerk);
 });
 
 it('asks before returns together give back more of the costs than the sale has', async () => {

@@ -279,45 +279,50 @@ function leftWith({ db }: ReadScope, contactId: number, productId: number, since
   )!.pieces;
 }
 
-/** So much of a product is left with a contact of one invoice, and so much was charged for a piece. */
-type Charged = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { pieces: number; price: number };
+/** So many pieces of a line are left with the contact of its invoice, which has charged so much for each. */
+type Charged = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { lineId: number; pieces: number; price: number };
 
 /**
- * The invoices by which a contact was charged for a product, the latest first, with what other returns than `row` have left
- * of each. One that names no invoice has brought back what went last before it.
+ * The lines by which a contact was charged for a product, the latest first and gifts last, with what other returns than `row`
+ * have left of each. These have brought back what cost most nearly what they gave: of the invoice that they name, or else of
+ * those before them. With a `source` only that invoice counts.
  */
-function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId: number): Charged[] {
+function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId: number, source = 0): Charged[] {
   const trades = db.all<Charged & { returnOf: number | null; isBack: number }>(
-    `SELECT invoice.id, currency, currencyRate, returnOf, line.invoiceType = ?1 AS isBack,
+    `SELECT invoice.id, line.id AS lineId, currency, currencyRate, returnOf, line.invoiceType = ?1 AS isBack,
        line.mainQuantity AS pieces, line.totalAmount / line.mainQuantity AS price
      FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-     WHERE productId = ? AND line.invoiceType IN (?1, ?) AND tradedOn IS NOT NULL AND line.totalAmount > 0 AND ownerId <> ?
+     WHERE productId = ? AND line.invoiceType IN (?1, ?) AND tradedOn IS NOT NULL AND line.mainQuantity > 0 AND ownerId <> ?
        AND ifnull((SELECT contactId FROM invoice AS sold WHERE sold.id = invoice.returnOf), contactId) = ?
-     ORDER BY tradedOn DESC, ownerId DESC LIMIT 1000`,
+       AND ? IN (0, ownerId, returnOf)
+     ORDER BY tradedOn DESC, ownerId DESC, line.mainQuantity DESC LIMIT 1000`,
     row.invoiceType,
     productId,
     invoiceKinds[row.invoiceType].returnOf,
     row.id ?? 0,
     row.contact!.id,
+    source,
   );
-  // By invoice, and under 0 what names none.
-  const back = new Map<number, number>();
-  const takeBack = (source: number, pieces: number) => {
-    const taken = Math.min(back.get(source) ?? 0, pieces);
-    back.set(source, (back.get(source) ?? 0) - taken);
-    return pieces - taken;
-  };
-  return trades.flatMap(({ isBack, returnOf, ...charged }) => {
-    const { id, pieces } = charged;
-    if (!isBack) return { ...charged, pieces: takeBack(0, takeBack(id, pieces)) };
-    back.set(returnOf ?? 0, (back.get(returnOf ?? 0) ?? 0) + pieces);
-    return [];
-  });
+  const sold = trades.filter(({ isBack }) => !isBack);
+  const charges = [...sold.filter(({ price }) => price > 0), ...sold.filter(({ price }) => price <= 0)];
+  const returns = trades.filter(({ isBack }) => isBack);
+  for (const back of [...returns.filter(({ returnOf }) => returnOf), ...returns.filter(({ returnOf }) => !returnOf)]) {
+    const place = trades.indexOf(back);
+    const differs = ({ price, currency, currencyRate }: Charged) =>
+      Math.abs(price * rateBetween(currency, currencyRate, back.currency, back.currencyRate) - back.price);
+    const from = charges.filter((one) => (back.returnOf ? one.id === back.returnOf : trades.indexOf(one) > place));
+    for (const one of from.toSorted((one, other) => differs(one) - differs(other))) {
+      const taken = Math.min(one.pieces, back.pieces);
+      one.pieces -= taken;
+      back.pieces -= taken;
+    }
+  }
+  return charges;
 }
 
 const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
 
-/** The invoices together by which a product was bought at one price, one after the other. */
+/** The lines together by which a product was bought at one price, one after the other. */
 function atOnePrice(charges: Charged[]): Charged[] {
   const terms = ({ price, currency, currencyRate }: Charged) => [round(price, 4), currency, currencyRate].join();
   return charges.reduce<Charged[]>((all, one) => {
@@ -328,30 +333,26 @@ function atOnePrice(charges: Charged[]): Charged[] {
 }
 
 /**
- * The lines by which goods come back that somebody enters in a return, each with the pieces that it holds for: that of the
- * invoice which the reference names, or else those by which the contact was charged for what he still has, the latest first.
- * Those that are closed to the member are left out.
+ * The lines by which goods come back that somebody enters in a return, each with the pieces that it holds for: those of the
+ * invoice which the reference names, or else of all by which the contact was charged for what he still has. Those that are
+ * closed to the member are left out.
  */
-export function chargedLines(scope: YearContext, row: Omit<Return, 'items'>, productId: number) {
+export function chargedLines(scope: YearContext, row: Omit<Return, 'items'> & { id: number }, productId: number) {
   const goods = { ...row, items: [{ product: { id: productId } }] };
-  const named = findReturned(scope.db, goods, null);
-  const charges = named ? [] : chargesFor(scope, goods, productId);
+  const charges = chargesFor(scope, goods, productId, findReturned(scope.db, goods, null));
   const left = atOnePrice(charges.filter(isLeft)).slice(0, 10);
-  const from = named ? [{ id: named, pieces: 1e15 }] : left.length ? left : charges.slice(0, 1);
+  const from = left.length ? left : charges.slice(0, 1);
   const open = { ...scope, year: null };
   const seen = invoice.seen(
     open,
     from.map(({ id }) => id),
   );
-  return from.flatMap(({ id, pieces }) => {
-    if (!seen.has(id)) return [];
-    const { currency, currencyRate, items } = invoice.get(open, id);
-    const charged = items.filter(({ product }) => product!.id === productId);
-    const paid = charged.filter(({ totalAmount }) => totalAmount > 0);
-    // Of several lines the one with most pieces is the likeliest.
-    const [line] = (paid.length ? paid : charged).toSorted((one, other) => other.mainQuantity - one.mainQuantity);
-    return { currency, currencyRate, pieces, line };
-  });
+  return from
+    .filter(({ id }) => seen.has(id))
+    .map(({ id, lineId, currency, currencyRate, pieces }) => {
+      const line = invoice.get(open, id).items.find((one) => one.id === lineId)!;
+      return { currency, currencyRate, pieces, line };
+    });
 }
 
 /** The most that a customer has paid for so many pieces of what he still has, in the money of their return. */

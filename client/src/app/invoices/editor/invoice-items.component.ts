@@ -119,8 +119,8 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
     (barcode) => this.productService.findByBarCode(...this.books, { barcode }),
     (code) => this.productService.findByCode(...this.books, code),
   );
-  private readonly charged = new ChargedLines(({ contact, reference }, idList) => {
-    const asked = { contactId: contact!.id, reference, idList };
+  private readonly charged = new ChargedLines(({ id, contact, reference }, idList) => {
+    const asked = { id, contactId: contact!.id, reference, idList };
     // Without an answer, goods come back at what they cost now.
     const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked).handleError(() => EMPTY);
     return beforeSaves(charged);
