@@ -35,7 +35,8 @@ it('brings goods back as their contact was charged for them, but for what somebo
   const [row, typed] = [lines.addRow(), lines.addRow()];
   const figures = () => [row, typed].map((one) => [one.unitPrice, one.discount, one.tax]);
   row.product = typed.product = tea;
-  typed.unitPrice = 700;
+  // What is typed stays, also where it is what the goods cost now.
+  typed.unitPrice = 1000;
   follow();
   // What is typed while the answer is on its way stays.
   Object.assign(row, { quantity: 24, unit: 'piece', description: 'Torn' });
@@ -48,7 +49,7 @@ it('brings goods back as their contact was charged for them, but for what somebo
   // A box had ten pieces when it was sold.
   expect(figures()).toEqual([
     [80, 192, 0],
-    [700, 0, 70],
+    [1000, 0, 100],
   ]);
   // The next pieces were bought before, and for less; of some of either kind no more is given back than was paid.
   const next = lines.addRow();

@@ -653,9 +653,10 @@ export class InvoiceItemRow {
     this.ownPrice = !!this.source;
   }
 
-  /** Whether the line's terms are those of its product, or were given to it: nobody has stored or typed others. */
+  /** Whether the line's terms are those of its product, or were given to it: nobody has stored any, or typed even the same. */
   get hasGivenTerms(): boolean {
-    const isTyped = this.priceTyped || this.discountTyped || this.taxTyped;
+    const hasOwnPrice = this.stored ? this.priceTyped : !this.followsCurrency;
+    const isTyped = hasOwnPrice || this.discountTyped || this.taxTyped;
     return !!this.product && !this.stored?.id && !isTyped && !this.hasLabelPrice;
   }
 
