@@ -61,10 +61,15 @@ export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAcc
 /** What was stored, where its amounts are in the currency of what is sent. */
 const comparable = ({ currency }: Receipt, old: Receipt | null) => (old?.currency === currency ? old : null);
 
-/** The same where it settles the debt of the same people: what was given away for one isn't meant for another. */
+/**
+ * The same where its people still settle as much, or all of what is sent: what was given away for one isn't meant for another.
+ */
 function granted(row: Receipt, old: Receipt | null): Receipt | null {
-  const people = ({ items }: Receipt) => items.map(({ contact }) => contact?.id).join();
-  return row.invoice || (old && people(row) === people(old)) ? comparable(row, old) : null;
+  const before = comparable(row, old);
+  if (row.invoice || !before) return before;
+  const people = before.items.map(({ contact }) => contact?.id);
+  const own = row.items.filter(({ contact }) => people.includes(contact?.id)).map(({ amount }) => amount);
+  return sum(own, currencyPrecision(row.currency)) >= Math.min(row.amount, before.amount) ? before : null;
 }
 
 /** The rows on accounts on which more stands than before. */

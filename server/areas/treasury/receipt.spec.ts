@@ -300,10 +300,16 @@ describe('receipts and payments', () => {
       expect(await refusal(clerk, 'receipt/save', { ...stored, ...higher })).toBe('401 Object-Access-Denied');
       await clerk.post('receipt/save', { ...stored, description: 'Changed' });
     }
-    // What was given to one customer isn't given to another.
+    // What was given to one customer isn't given to another, who may pay beside him.
     const given = await owner.post('receipt/save', through(role(AccountType.SalesDiscounts)));
-    const toSara = { ...given, items: [{ contact: cast.sara, amount: 5 }] };
-    expect(await refusal(clerk, 'receipt/save', toSara)).toBe('400 Discount-For-Other-Contact');
+    const [{ contact }] = given.items;
+    const [two, three, five] = [2, 3, 5].map((amount) => ({ contact, amount }));
+    const sara = { contact: cast.sara, amount: 5 };
+    for (const items of [[sara], [two, { ...sara, amount: 3 }]])
+      expect(await refusal(clerk, 'receipt/save', { ...given, items })).toBe('400 Discount-For-Other-Contact');
+    const split = await clerk.post('receipt/save', { ...given, items: [two, three] });
+    const transactions = [...split.transactions, byBank(cast.bank, 5)];
+    await clerk.post('receipt/save', { ...split, items: [sara, five], transactions });
   });
 
   it('bring in all that they settle where nobody may give it away, but for what banks take and days change', async () => {
