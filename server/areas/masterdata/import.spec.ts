@@ -434,13 +434,15 @@ it('makes the groups of a plain list, and rounds prices, once the user has agree
     ['Repair', 'At home : Sinks', 'Service', '0.4'],
     ['Cup', 'Goods : Dishes', 'Product', '1000.4'],
     ['Juice', 'drinks', 'Product', '7'],
+    ['Virgin', 'Oil: olive', 'Product', '8'],
+    ['Ceylon', 'Drinks: hot', 'Product', '9'],
   ];
   const file = await writeRows(['Name', 'Group', 'Type', 'Price'], rows, false);
   const first = questionIn((await upload('products', file, '', '&asksFirst=true')).body)!;
   const answers = (...texts: string[]) => `&asksFirst=${texts.flatMap(marksOfQuestion).join('-')}`;
   const second = questionIn((await upload('products', file, '', answers(first))).body)!;
   expect([first, second]).toEqual([
-    expect.stringContaining(': Drinks, At home : Sinks. '),
+    expect.stringContaining(': Drinks, At home : Sinks, Oil: olive, Drinks: hot. '),
     expect.stringContaining(': 2.5, 0.4. '),
   ]);
   await upload('products', file, '', answers(first, second));
@@ -450,6 +452,8 @@ it('makes the groups of a plain list, and rounds prices, once the user has agree
     ['At home : Sinks', 0],
     ['Dishes', 1000],
     ['Drinks', 7],
+    ['Oil: olive', 8],
+    ['Drinks : hot', 9],
   ]);
 });
 

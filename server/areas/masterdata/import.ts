@@ -415,12 +415,18 @@ function findRounded(context: BusinessContext, columns: (Column | null)[], fille
 const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
 
 /** The parts of a category's path, and the tree that its first part names. */
-function partsOf(named: string): [tree: CategoryType | undefined, first: string, ...below: string[]] {
+function partsOf(
+  named: string,
+  all: CategoryRow[],
+): [tree: CategoryType | undefined, first: string, ...below: string[]] {
   // Between spaces a colon stands before a category below, elsewhere it may belong to a name.
-  const [first, ...below] = named.split(/\s:\s/.test(named) ? /\s:\s/ : ':').map((name) => name.trim());
+  const isSpaced = /\s:\s/.test(named);
+  const [first, ...below] = named.split(isSpaced ? /\s:\s/ : ':').map((name) => name.trim());
   // The sheet may come from a business in the other language, where the tops of the trees have other names.
   const tree = trees.find(([, ...names]) => names.some((name) => plain(name) === plain(first)))?.[0];
   const typed = typeWords.get(plain(first)) as CategoryType | undefined;
+  const isThere = (tree ?? typed) !== undefined || all.some(({ name }) => plain(name) === plain(first));
+  if (!isSpaced && !isThere && /:\s/.test(named)) return [undefined, named];
   return [tree ?? (below.length ? typed : undefined), first, ...below];
 }
 
@@ -443,7 +449,7 @@ function findNewCategories(
     plain,
   );
   const missing = [...named].flatMap(([key, [name]]) => {
-    const [tree, first] = partsOf(name);
+    const [tree, first] = partsOf(name, all);
     return !key || tree || known.has(key) || known.has(plain(first)) ? [] : name;
   });
   const t = translatorOf(context);
@@ -464,7 +470,7 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
   const unknown = unknownWord(context.language, 'Category', named);
   if (byName.length > 1 || !open.length) throw unknown;
 
-  const [tree, first, ...below] = partsOf(named);
+  const [tree, first, ...below] = partsOf(named, all);
   const beginsSo = (one: CategoryRow) => plain(topOf(one)) === plain(first);
   const isOfTree = ({ type }: CategoryRow) => type === tree;
   const inTree = open.find(beginsSo) ?? open.find(isOfTree);
