@@ -390,11 +390,11 @@ describe('a designed page', () => {
     expect(drawn).toHaveLength(2);
   });
 
-  it('prints each contact on a page of its own where other sections than that of the lines tell more than its category', async () => {
+  it('prints each contact on a page of its own where other sections than that of the lines tell more than what many share', async () => {
     const category = await root(3);
     const other = await owner.post('category/save/3', { name: 'Cafés', parentId: category.id });
     const save = async (mobile: string, more: object) =>
-      (await owner.post('contact/save', { displayName: 'Other', mobile, ...more })).id;
+      (await owner.post('contact/save', { displayName: 'Other', city: 'Rasht', mobile, ...more })).id;
     const [first, namesake] = [await save('0912', { category }), await save('0935', { category: other })];
     const pages = async (detail: object[], head = 'C_DisplayName', idList = [ids.contact, first]) => {
       const template = form(PrintFormType.Contact, { 'Form-Header': [field(head)], Detail: detail }, small);
@@ -407,6 +407,7 @@ describe('a designed page', () => {
     expect(await pages(numbered, 'C_DisplayName', [first, namesake])).toEqual(['Other 1 0912', 'Other 2 0935']);
     const lists = await pages(numbered, 'C_Category', [ids.contact, namesake, first]);
     expect(lists).toEqual([expect.stringMatching(/ 1 mobile 2 0912$/), 'Cafés 1 0935']);
+    expect(await pages(numbered, 'C_City', [first, namesake])).toEqual(['Rasht 1 0912 2 0935']);
   });
 
   it('begins with the column on the right in Persian', async () => {

@@ -259,9 +259,16 @@ class Drawing {
   }
 }
 
+/** What many contacts or products have alike, so that it may stand above a list of them. */
+const sharedFields = new Set(
+  `C_Category C_Country C_State C_City C_Customer C_Vendor C_Employee C_Active
+  P_Category P_MainUnit P_SubUnit P_SalesTax P_PurchaseTax P_Active`.split(/\s+/),
+);
+
 /**
  * What is printed as one. Contacts and products are the lines of a list if its section shows something of them, and the
- * others at most their category, of which each has a list. Else every record stands alone.
+ * others at most what many share, such as their category: those that have the same there make a list. Else every record
+ * stands alone.
  */
 function wholesOf({ type, sections }: PrintTemplate, records: Filled[]): Filled[] {
   const isOfRecord = (code: string) => records.length > 0 && Object.hasOwn(records[0].fields, code);
@@ -273,9 +280,9 @@ function wholesOf({ type, sections }: PrintTemplate, records: Filled[]): Filled[
   const isList =
     (type === PrintFormType.Contact || type === PrintFormType.Product) &&
     codesIn(true).some((code) => code === 'F_RowNumber' || isOfRecord(code)) &&
-    heads.every((code) => code === 'C_Category' || code === 'P_Category');
+    heads.every((code) => sharedFields.has(code));
   if (!isList) return records;
-  const lists = groupBy(records, ({ fields }) => heads.length > 0 && fields[heads[0]]);
+  const lists = groupBy(records, ({ fields }) => JSON.stringify(heads.map((code) => fields[code])));
   return Array.from(lists.values(), (ofList) => ({
     fields: ofList[0].fields,
     lines: { Detail: ofList.map(({ fields }) => fields) },
