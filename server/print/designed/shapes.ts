@@ -51,7 +51,9 @@ function border(shape: FormShape): Mark[] {
     const thickness = setting.topWidth * pixel;
     const [half, stroke] = [thickness / 2, { thickness, color, dash: setting.topStyle }];
     const radius = Math.max(0, cornerRadius(shape) * pixel - half);
-    const area = { x: half, y: half, width: Math.max(0, width - thickness), height: Math.max(0, height - thickness) };
+    // A line is a shape without a height, or a width: on the screen, too, its two borders lie side by side.
+    const [across, down] = [width, height].map((length) => Math.max(thickness, length - thickness));
+    const area = { x: half, y: half, width: across, height: down };
     return thickness ? [{ kind: 'box', ...area, radius, stroke }] : [];
   }
   return sides.flatMap((side): Mark[] => {
