@@ -46,7 +46,7 @@ describe('what prints and exports of a grid are told', () => {
 
   it('seeks each word of "code - name" in both fields', () => {
     const within = (word: string) => [['code', 'contains', word], 'or', ['name', 'contains', word]];
-    const filter = Utils.createMainSearchFilter(['code', 'name'], '0001 - Shop', 'contains');
+    const filter = Utils.createMainSearchFilter(['code', 'name'], '0001 - (Shop)', 'contains');
     expect(filter).toEqual([within('0001'), 'and', within('Shop')]);
   });
 

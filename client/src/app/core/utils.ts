@@ -71,7 +71,8 @@ export class Utils {
     if (operation && operation !== 'contains') return anyField(parts, operation, value);
     return joinFilters(
       ...wordsOf(String(value ?? ''))
-        .filter((word) => word && !/^[-:]$/.test(word))
+        .map((word) => word.replace(/^\(|\)$|^[-:]$/g, ''))
+        .filter((word) => word)
         .map((word) => anyField(parts, 'contains', word)),
     );
   }

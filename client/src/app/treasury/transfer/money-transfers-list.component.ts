@@ -21,8 +21,13 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { amountColumn, filterByAny, dateColumn, numberColumn } from '../columns';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
-const namesOf = (side: 'from' | 'to', fields = ['name']) =>
-  ['Bank', 'Cash', 'PettyCash'].flatMap((kind) => fields.map((field) => `${side}${kind}.${field}`));
+const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
+
+/** All that a side's cell shows: a bank account also has its branch and number there. */
+const partsOf = (side: 'from' | 'to') => [
+  ...namesOf(side),
+  ...['Bank.code', 'Bank.branch', 'Bank.accountNumber', 'Cash.code', 'PettyCash.code'].map((part) => side + part),
+];
 
 /** A side is one of three links: it is searched in all of them, and has no order. */
 const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer> => ({
@@ -31,7 +36,7 @@ const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer
   width: 220,
   allowSorting: false,
   allowHeaderFiltering: false,
-  calculateFilterExpression: filterByAny(namesOf(side, ['code', 'name'])),
+  calculateFilterExpression: filterByAny(partsOf(side)),
 });
 
 /** The year's transfers. */
