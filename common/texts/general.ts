@@ -357,6 +357,10 @@ export const general = {
     'The fiscal year has ended. Ask the owner or an admin to close it or to give it a later end date.',
   ],
   'Financial-Year-Information': ['سال مالی', 'Fiscal year'],
+  'Closed-Year-Gives-Copies': [
+    'این سال مالی بسته شده است و تغییر نمی‌کند. با «رونوشت» در فهرست، همین را در سال مالی باز ثبت کنید.',
+    'This fiscal year is closed and cannot be changed. “Copy” in the list records the same in the open year.',
+  ],
   'Financial-Year-Is-Closed': [
     'این سال مالی بسته شده است و تغییر نمی‌کند.',
     'This fiscal year is closed and cannot be changed.',

@@ -307,7 +307,10 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   protected warnOfClosedYear(isStored = false): void {
-    if (this.financialYear.closed) notifyWarning(isStored ? 'Financial-Year-Is-Closed' : 'Financial-Year-Closed2');
+    if (!this.financialYear.closed) return;
+    const isCopied = this.config.copy && this.openYear;
+    const stored = isCopied ? 'Closed-Year-Gives-Copies' : 'Financial-Year-Is-Closed';
+    notifyWarning(isStored ? stored : 'Financial-Year-Closed2');
   }
 
   /** Gives a new record the default project; bind it to `dataLoaded` of the project select. */
