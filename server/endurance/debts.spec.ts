@@ -139,9 +139,12 @@ function trader(work: RandomWork, contact: Linked, buys: boolean) {
       2,
       async () => {
         const row = work.some('invoice', `${own(type)} AND year < ${work.years[0].number} AND NOT paid`);
-        const amount = row && owedOf(scope(), read(row));
-        const answer = amount && (await work.send(money(paid, amount, null)));
-        if (!answer || answer.statusCode !== 200) return null;
+        const left = row && owedOf(scope(), read(row));
+        if (!left) return null;
+        const amount = work.random.one([left, price]);
+        const [call, body] = money(paid, amount, null);
+        const answer = await work.send([call, { ...body, earlierInvoice: row.id }]);
+        if (answer.statusCode !== 200 || amount < left) return null;
         const settled = { idList: [row!.id], paid: true, receiptId: JSON.parse(answer.body).id };
         return [`${area}/changePaidStatus`, settled, work.inYearOf('invoice', row!)];
       },

@@ -8,12 +8,12 @@ import { addTraders, invoiceBody, invoiceLine } from './testing';
 
 let server: TestServer;
 let owner: TestClient;
-let customer: any, service: any, bank: any;
+let customer: any, vendor: any, service: any, bank: any;
 
 beforeEach(async () => {
   server = await testServer();
   owner = server.owner;
-  ({ customer, service } = await addTraders(owner));
+  ({ customer, vendor, service } = await addTraders(owner));
   bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
 });
 afterEach(() => {
@@ -74,6 +74,24 @@ it('lets money pay the old invoice for which it came first, and then what is due
   await next.post('receipt/delete', [first.id]);
   expect(await left()).toEqual([200, 500]);
 });
+
+it.each(['sales', 'bill'])(
+  'asks for no more of an old invoice than is left (%s), whatever else its contact owes',
+  async (area) => {
+    const [from, to] = area === 'sales' ? (['payment', 'receipt'] as const) : (['receipt', 'payment'] as const);
+    const move = (by: TestClient, call: 'payment' | 'receipt', amount: number, more = {}) =>
+      by.post(`${call}/save`, receiptBody(call, customer, amount, [byBank(bank, amount)], more));
+    const { id } = await owner.post(`${area}/saveApproved`, invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
+    await owner.post('receipt/save', receiptBody('receipt', vendor, 5000, [byBank(bank, 5000)]));
+    await move(owner, from, 700);
+    const next = await closeYear();
+    const pay = (amount: number) => move(next, to, amount, { dateTime: '2027-04-01T00:00:00', earlierInvoice: id });
+    await pay(600);
+    expect(await owner.get(`${area}/get/${id}`)).toMatchObject({ paidSince: 600, toPay: 400 });
+    await pay(900);
+    expect(await owner.get(`${area}/get/${id}`)).toMatchObject({ paidSince: 1000, toPay: 0 });
+  },
+);
 
 it('lets no money pay an old invoice whose goods are marked as returned', async () => {
   const [returned, sale] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];

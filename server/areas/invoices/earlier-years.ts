@@ -56,6 +56,9 @@ const claimOf = (row: string) =>
   `${row}.id, ${row}.currency, ${row}.currencyRate, ${sideOf(row)} AS side, ${isBought(row)} AS isBought`;
 const unpaid = `invoice AS own WHERE own.contactId = ? AND own.status = ${InvoiceStatus.Approved} AND own.remaining > 0`;
 
+/** What is left of an invoice beside the money that came for it, whatever else its contact owes. */
+const unnamedOf = ({ most, named }: Unpaid) => Math.max(most - named, 0);
+
 /** The last due ones come first, for they are paid last. */
 const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBought('own')} AS isReturn, remaining,
     iif(EXISTS (SELECT 1 FROM invoice AS sold WHERE sold.id = own.returnOf AND sold.contactId = own.contactId
@@ -109,7 +112,7 @@ class EarlierYears {
     this.unpaid = db.all<Unpaid>(unpaidOfEarlier, contactId);
     for (const one of this.unpaid) {
       take(one, one.byAgreement);
-      this.asked.add(one, one.most);
+      this.asked.add(one, unnamedOf(one));
     }
     for (const one of db.all<Claim & { amount: number }>(unpaidOfNewest, contactId)) {
       this.askedByNewest.add(one, one.amount);
@@ -164,24 +167,17 @@ class EarlierYears {
   /** What is left of each invoice, and how much of it has come through the account. */
   get rests(): Record<number, { left: number; paidSince: number }> {
     const [paidLater, money] = [new Sums(this.home), new Sums(this.home)];
-    const lefts = new Map<number, number>();
-    // Money pays the invoices for which it came, and then what is due first.
-    for (const isNamed of [false, true])
-      for (const one of this.unpaid) {
-        const { id, most, isReturn } = one;
-        const named = Math.min(one.named, most);
-        const part = isNamed ? named : most - named;
-        // Returned goods are paid out only as far as he owes nothing for newer ones.
-        const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
-        const owed = this.owedFor(one) - paidLater.of(one) - kept;
-        paidLater.add(one, part);
-        lefts.set(id, (lefts.get(id) ?? 0) + Math.min(Math.max(owed, 0), part));
-      }
     const rests = this.unpaid.map((one) => {
-      const left = round(lefts.get(one.id)!, currencyPrecision(one.currency));
+      const { isReturn, most, remaining } = one;
+      const unnamed = unnamedOf(one);
+      // Returned goods are paid out only as far as he owes nothing for newer ones.
+      const kept = isReturn ? this.askedByNewest.of({ ...one, side: -one.side }) : 0;
+      const owed = this.owedFor(one) - paidLater.of(one) - kept;
+      const left = round(Math.min(Math.max(owed, 0), unnamed), currencyPrecision(one.currency));
+      paidLater.add(one, unnamed);
       // What returns have settled of the others was no money.
-      const settled = (one.isReturn ? one.most : one.remaining) - left;
-      money.add({ ...one, side: 0 }, one.isReturn ? -settled : settled);
+      const settled = (isReturn ? most : remaining) - left;
+      money.add({ ...one, side: 0 }, isReturn ? -settled : settled);
       return { ...one, left, settled };
     });
     const told = rests.reverse().map((one) => {
