@@ -14,11 +14,17 @@ export const journalSource = {
   customSort: [{ selector: 'document.dateTime' }, { selector: 'document.id' }],
 };
 
-export const accountName = ({ account }: { account: JournalAccount }): AccountName => ({
+const accountName = ({ account }: { account: JournalAccount }): AccountName => ({
   name: account.name,
   level: account.level,
   parentName: account.parent?.name,
 });
+
+/** The account of a line behind the one above it, found by the words of both. */
+export const accountColumn = <R extends { account: JournalAccount }>(column: ReportColumns<R>): ReportColumn<R> =>
+  column.account('account.name', accountName, {
+    calculateFilterExpression: filterByAny(['account.name', 'account.parent.name']),
+  });
 
 export function journalColumns(
   column: ReportColumns<JournalLine>,
@@ -30,9 +36,7 @@ export function journalColumns(
       open: (line) => open(line.document.id, line.id),
       opens: (line) => line.document.id > 0,
     }),
-    column.account('account.name', accountName, {
-      calculateFilterExpression: filterByAny(['account.name', 'account.parent.name']),
-    }),
+    accountColumn(column),
     column.text('detail', 'Sub-Account', { width: 190 }),
     column.text('description', 'Description'),
     ...column.sides(),

@@ -15,7 +15,7 @@ import type { ReportColumn, ReportColumns } from '../frame/report-columns';
 import { ReportGridComponent } from '../frame/report-grid.component';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
-import { accountName, journalColumns, journalGrid, journalRowCountKey, journalSource } from './journal-lines';
+import { accountColumn, journalColumns, journalGrid, journalRowCountKey, journalSource } from './journal-lines';
 
 /** The journal line by line, read by pages; or summed by days or months on the device, out of one answer. */
 @Component({
@@ -128,7 +128,7 @@ function periodColumns(column: ReportColumns<JournalPeriodRow>): ReportColumn<Jo
   return [
     column.number('number'),
     column.date('date'),
-    column.account('account.name', accountName),
+    accountColumn(column),
     column.text('description', 'Description'),
     column.debit(),
     column.credit(),
