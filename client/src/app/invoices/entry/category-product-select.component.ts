@@ -86,6 +86,7 @@ type Row = Product | WarehouseInventoryItem;
               [dataSource]="dataSource"
               [columns]="gridColumns"
               [selection]="allowMultiSelect ? 'multiple' : 'single'"
+              gathering
               [emptyText]="leftOut || 'Nothing-To-Display'"
               [notFoundText]="leftOut || 'Nothing-Found'"
               (selectionChange)="selected = $event.selectedRowsData"
@@ -127,7 +128,7 @@ export class CategoryProductSelectComponent implements OnChanges {
   @Input() leftOut: MessageKey | '' = '';
   @Output() readonly productSelected = new EventEmitter<Product>();
   @Output() readonly visibleChange = new EventEmitter<boolean>();
-  @ViewChild(GridComponent) private readonly grid?: GridComponent<Row>;
+  @ViewChild(GridComponent) private readonly grid!: GridComponent<Row>;
 
   protected readonly trees = [
     { type: CategoryType.Product, text: 'Products', categories: [] as Category[] },
@@ -156,13 +157,12 @@ export class CategoryProductSelectComponent implements OnChanges {
 
   protected categorySelected(category: Category | null): void {
     this.category = category;
-    this.grid?.clearSelection();
     // The grid shows a failure in place of its rows.
     this.dataSource?.reload().catch(() => {});
   }
 
   protected async addProduct(): Promise<void> {
-    for (const row of await this.grid!.allSelectedRows()) this.productSelected.emit(productOf(row));
+    for (const row of await this.grid.allSelectedRows()) this.productSelected.emit(productOf(row));
     this.close();
   }
 

@@ -43,6 +43,14 @@ describe("a grid's selection", () => {
     },
   );
 
+  it('gathers ticks over several searches where records are picked', async () => {
+    const { picked, rows, filter, toggleAll } = await open('server');
+    picked.gathers = true;
+    picked.toggle(rows.slice(0, 1));
+    await filter(['id', '>', 3]);
+    expect(await toggleAll()).toEqual([1, 4, 5]);
+  });
+
   it('keeps the ticks of rows that a new filter finds on other pages, unless others are ticked meanwhile', async () => {
     const { picked, filter, rows } = await open('server');
     picked.set(rows.slice(1));

@@ -3,6 +3,8 @@ import type { GridSource } from './grid-source';
 
 /** The ticked rows of a grid, over its pages and through changes of its filters. */
 export class GridSelection<R> extends Selection<R> {
+  /** Whether ticks are gathered over several searches, as where records are picked: filters leave them alone. */
+  gathers = false;
   /** Resolves when the rows that were asked for are there, and those that "select all" or a filter ticks among them. */
   settled: Promise<void> = Promise.resolve();
   private rowsCame: (() => void) | null = null;
@@ -43,12 +45,14 @@ export class GridSelection<R> extends Selection<R> {
     const added = shown.filter((row) => !this.has(row));
     this.toggle(shown, true);
     const isWhole = data.items().length === data.totalCount();
-    const all = isWhole ? data.items() : data.loadAll().catch(() => null);
+    const found = isWhole ? data.items() : data.loadAll().catch(() => null);
     this.settled = this.settled.then(async () => {
-      const rows = await all;
+      const rows = await found;
       // Without the others, a page of ticks would pass for all rows.
-      if (!rows) this.toggle(added, false);
-      else this.set(rows.filter((row) => this.has(row) || !here.has(this.keyOf(row))));
+      if (!rows) return this.toggle(added, false);
+      const all = rows.filter((row) => this.has(row) || !here.has(this.keyOf(row)));
+      if (this.gathers) this.toggle(all, true);
+      else this.set(all);
     });
   }
 
@@ -59,7 +63,7 @@ export class GridSelection<R> extends Selection<R> {
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;
-    if (!this.filterSign || this.filterSign === before) return;
+    if (this.gathers || !this.filterSign || this.filterSign === before) return;
     const ticked = this.rows();
     this.keep(source.data.error() ? [] : source.data.items());
     if (this.size === ticked.length) return;
@@ -82,7 +86,7 @@ export class GridSelection<R> extends Selection<R> {
     const read = isWhole ? shown : source.data.loadAll().catch(() => shown);
     await (this.settled = this.settled.then(async () => {
       const fresh = new Map((await read).map((row) => [this.keyOf(row), row]));
-      this.set(this.keys().flatMap((key) => fresh.get(key) ?? []));
+      this.set(this.rows().flatMap((row) => fresh.get(this.keyOf(row)) ?? (this.gathers ? row : [])));
     }));
   }
 }

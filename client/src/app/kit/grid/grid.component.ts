@@ -153,6 +153,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
    * pages, until `batch` is told they are saved.
    */
   @Input({ transform: booleanAttribute }) batchEditing = false;
+  /** Whether ticks are gathered over several searches, where records are only picked. */
+  @Input({ transform: booleanAttribute }) gathering = false;
   /** The shape that makes a tree list of a plain list; it needs `keyField`. */
   @Input() tree: TreeShape | null = null;
   /** The keys of a tree list's open rows. */
@@ -258,6 +260,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   ngOnChanges(changes: SimpleChanges) {
     const some = (...names: string[]) => names.some((name) => name in changes);
+    this.picked.gathers = this.gathering;
     if (some('columns', 'showRowNumber', 'selection', 'editing')) {
       this.columnOptions.describe();
       this.linkTemplates();

@@ -29,6 +29,7 @@ const leftOut = ['state', 'birthDate', 'membershipDate'];
         <lg-grid
           label="Contacts"
           selection="multiple"
+          gathering
           [settings]="{ stateKey: 'grid-sms-contact-select', showPager: true, serverSide: true }"
           [dataSource]="source"
           [columns]="columns"
