@@ -117,6 +117,23 @@ it('takes a mark that was set by hand back with the money that had paid the old 
   ]);
 });
 
+it('takes the mark of an old invoice back with the money that came for it, and with no other', async () => {
+  await owner.post('receipt/save', receiptBody('receipt', vendor, 5000, [byBank(bank, 5000)]));
+  await owner.post('payment/save', receiptBody('payment', customer, 5000, [byBank(bank, 5000)]));
+  const { id } = await sell(1000);
+  const next = await closeYear();
+  const other = await receive(next, 500);
+  const [first, last] = [
+    await receive(next, 600, { earlierInvoice: id }),
+    await receive(next, 400, { earlierInvoice: id }),
+  ];
+  await owner.post('sales/changePaidStatus', { idList: [id], paid: true, receiptId: last.id });
+  await receive(next, 450, { id: other.id });
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: true, toPay: 0 });
+  await next.post('receipt/delete', [first.id]);
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: false, toPay: 600 });
+});
+
 it('lets an instalment be unpaid again once the money goes that had paid its old invoice', async () => {
   const invoice = await sell(3000);
   const terms = { loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 };

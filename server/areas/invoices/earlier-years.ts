@@ -56,6 +56,11 @@ const claimOf = (row: string) =>
   `${row}.id, ${row}.currency, ${row}.currencyRate, ${sideOf(row)} AS side, ${isBought(row)} AS isBought`;
 const unpaid = `invoice AS own WHERE own.contactId = ? AND own.status = ${InvoiceStatus.Approved} AND own.remaining > 0`;
 
+/** SQL: how much money came by name for the invoice `row` of an earlier year. */
+const namedFor = (row: string) => `(
+  SELECT total(item.amount * ${rateTo(row, 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
+  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId)`;
+
 /** What is left of an invoice beside the money that came for it, whatever else its contact owes. */
 const unnamedOf = ({ most, named }: Unpaid) => Math.max(most - named, 0);
 
@@ -63,8 +68,7 @@ const unnamedOf = ({ most, named }: Unpaid) => Math.max(most - named, 0);
 const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBought('own')} AS isReturn, remaining,
     iif(EXISTS (SELECT 1 FROM invoice AS sold WHERE sold.id = own.returnOf AND sold.contactId = own.contactId
       AND sold.remaining > 0), remaining, ${leftByRecords('own')}) AS most,
-    (SELECT total(item.amount * ${rateTo('own', 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-      WHERE earlierInvoice = own.id AND item.contactId = own.contactId) AS named,
+    ${namedFor('own')} AS named,
     iif(${isUnderAgreement('own')}, remaining - ${leftByRecords('own')}, 0) AS byAgreement
   FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
   ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
@@ -225,7 +229,8 @@ const takeBackMark = (scope: BookScope, id: number) => setPaid(scope, id, { mark
 /**
  * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
  * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
- * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it.
+ * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it, and
+ * nothing else had in that of an invoice for which all of its money came by name.
  */
 export function watchMarks(scope: BookScope, changedId: number, contactIds: number[]): () => void {
   const { db } = scope;
@@ -240,11 +245,16 @@ export function watchMarks(scope: BookScope, changedId: number, contactIds: numb
   const read = () => new Map(contactIds.map((id) => [id, new EarlierYears(db, id)]));
   let years = read();
   const unasked = (one: (typeof marked)[number]) => years.get(one.contactId)!.unaskedFor(one);
+  const isPaidByName = ({ id }: Claim) =>
+    !!db.get(
+      `SELECT 1 FROM invoice AS own WHERE id = ? AND round(${namedFor('own')} + paidAmount - totalAmount, 4) >= 0`,
+      id,
+    );
   const before = marked.map(unasked);
   return () => {
     years = read();
     marked.forEach((one, place) => {
-      if (unasked(one) <= Math.max(before[place], 0)) return;
+      if (unasked(one) <= Math.max(before[place], 0) || isPaidByName(one)) return;
       takeBackMark(scope, one.id);
       years = read();
     });
