@@ -48,6 +48,7 @@ export class ChargedLines {
   private give(lines: InvoiceLines, changed: () => void): void {
     const { currency, currencyRate } = lines.invoice;
     const before = new Map<number, number>();
+    const atSeveralPrices = new Set<string>();
     let isChanged = false;
     for (const row of lines.editedRows) {
       const { product, mainQuantity } = row;
@@ -65,10 +66,12 @@ export class ChargedLines {
       // No more is given back than was paid.
       const [cheapest] = at.toSorted((one, other) => priceOf(one) - priceOf(other));
       row.comeBackAs(cheapest ? comingBack(cheapest, product, cheapest.currency, rateOf(cheapest)) : null);
-      const text = translator().translate('Charged-At-Other-Prices', product.displayName);
-      if (at.length > 1) notifyWarning(madeText(text), 8000);
+      if (at.length > 1) atSeveralPrices.add(product.displayName);
     }
     if (!isChanged) return;
+    const t = translator();
+    const names = t.listed([...atSeveralPrices], 5);
+    if (names) notifyWarning(madeText(t.translate('Charged-At-Other-Prices', names)), 8000);
     lines.calcTotals();
     changed();
   }
