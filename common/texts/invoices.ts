@@ -157,8 +157,8 @@ export const invoices = {
     'This return is in another currency and gives back less than half of what the invoice has charged for these goods: {0}. Save all the same?',
   ],
   'Charged-At-Other-Prices': [
-    '«{0}» با قیمت‌های متفاوتی به این شخص فروخته یا از او خریده شده است. هر قیمت را در ردیف جداگانه‌ای وارد کنید.',
-    '“{0}” was traded with this contact at different prices. Enter the pieces of each price in a line of their own.',
+    'این کالاها با قیمت‌های متفاوتی به این شخص فروخته یا از او خریده شده است: {0}. هر قیمت را در ردیف جداگانه‌ای وارد کنید.',
+    'These were traded with this contact at different prices: {0}. Enter the pieces of each price in a line of their own.',
   ],
   'Invoice-Return-Not-Allowed': [
     'مجوز تغییر قیمت را ندارید و این برگشت برای این موارد بیش از آنچه به مشتری فروخته شده پس می‌دهد: {0}. برگشت را از خود فاکتور شروع کنید یا شمارهٔ آن را در «ارجاع» بنویسید، و مقدار و مبلغ‌هایش را بیشتر نکنید.',
@@ -342,8 +342,8 @@ export const invoices = {
   ],
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
   'Typed-Amounts-Stay': [
-    'قیمت‌ها به واحد پول تازه تبدیل شد، ولی مبلغ‌هایی که نوشته‌اید، مانند هزینهٔ حمل و تخفیف، همان عدد مانده است. آن‌ها را بررسی کنید.',
-    'Prices were converted to the new currency, but amounts that you typed, such as freight and discounts, have kept their figures. Check them.',
+    'مبلغ‌هایی که نوشته یا ذخیره شده بود، در واحد پول تازه همان عدد مانده است. قیمت‌ها، تخفیف‌ها و هزینهٔ حمل را بررسی کنید.',
+    'Amounts that were typed or saved before have kept their figures in the new currency. Check prices, discounts and freight.',
   ],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [

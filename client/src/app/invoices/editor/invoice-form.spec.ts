@@ -816,13 +816,15 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
 });
 
-it('says so where typed amounts keep their figures beside prices that follow the currency', () => {
+it('says so where typed amounts keep their figures beside prices that follow the currency, and where stored ones do', () => {
   const form = formOf(InvoiceType.Sales);
   form.lines.addRow().product = tea;
   const warnings = [form.setCurrency('USD')];
   form.invoice.freight = 10;
   warnings.push(...['IRR', 'USD'].map((currency) => form.setCurrency(currency)));
   expect(warnings).toEqual(['', 'Typed-Amounts-Stay', '']);
+  form.open(new Invoice({ ...sale, currency: 'USD', items: [{ product: tea, quantity: 1, unitPrice: 110 }] }));
+  expect(['IRR', 'USD'].map((currency) => form.setCurrency(currency))).toEqual(['Typed-Amounts-Stay', '']);
 });
 
 it.each<[string, (lines: InvoiceLines) => void]>([

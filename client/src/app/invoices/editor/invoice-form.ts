@@ -358,7 +358,9 @@ export class InvoiceForm {
     this.selectPriceList(known ?? this.priceListOf(invoice.contact));
     this.money.show(this.figures);
     const stays = isOtherMoney && !this.money.typedIn(currency) && this.figures.some(Boolean);
-    return stays && lines.items.some((row) => row.followsCurrency && row.unitPrice) ? 'Typed-Amounts-Stay' : '';
+    // Who writes a new invoice may choose its currency after its figures.
+    const isTold = invoice.id > 0 || lines.items.some((row) => row.followsCurrency && row.unitPrice);
+    return stays && isTold ? 'Typed-Amounts-Stay' : '';
   }
 
   private get costs(): number[] {
