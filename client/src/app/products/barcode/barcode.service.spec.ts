@@ -153,6 +153,8 @@ describe('on an open page, before an Enter outside the fields', () => {
     expect(press('Enter', 90, document.body)).toBe(true);
     [...'25000000'].forEach((key, place) => press(key, [1, 2, 5].includes(place) ? 150 : 10, input));
     expect([press('Enter', 150, document.body), codes]).toEqual([true, []]);
+    [...'1000000000'].forEach((key, place) => press(key, place % 3 === 1 ? 95 : 10, input));
+    expect([press('Enter', 95, document.body), codes]).toEqual([true, []]);
   });
 
   it('takes what only a scanner types into a field, and begins anew with what follows a text', () => {

@@ -24,6 +24,8 @@ const paceOfFew = 35;
 const few = 5;
 /** The same for each single key of a long number, which a slow scanner types evenly and a hand never does. */
 const evenPace = 100;
+/** The milliseconds within which one key writes two or three zeros. */
+const moment = 25;
 const shortestCode = 3;
 /** What is no barcode on a page without goods, however quickly it is typed. */
 const shortFigure = /^[1-9]\d{0,6}$/;
@@ -221,10 +223,13 @@ export function isScan(strokes: (Pick<Stroke, 'key' | 'time' | 'isText'> & Parti
   // Names, days and parted figures are typed, also by who is as quick as a scanner. No letter is part of a figure.
   const isFigure = strokes.some((stroke) => stroke.isFigure);
   if (!(isFigure ? /\p{L}|^[\p{Nd}-]*$/u : /^(?=.*\p{Nd})[^\s,%]*$/u).test(code)) return false;
+  // A key for several zeros is one key, however quickly they follow one another.
+  const isOneKey = (gap: number, place: number) => gap < moment && strokes[place].key === strokes[place + 1].key;
   const gaps = strokes.slice(1).map(({ time }, before) => time - strokes[before].time);
-  const isEven = /^\p{Nd}{8,}$/u.test(code) && gaps.every((gap) => gap < evenPace);
-  const pace = code.length > few ? scannerPace : paceOfFew;
-  return isEven || strokes.at(-1)!.time - strokes[0].time < pace * code.length;
+  const ofKeys = gaps.filter((gap, place) => !isOneKey(gap, place));
+  const isEven = /^\p{Nd}+$/u.test(code) && ofKeys.length >= 8 && ofKeys.every((gap) => gap < evenPace);
+  const pace = ofKeys.length > few ? scannerPace : paceOfFew;
+  return isEven || ofKeys.reduce((sum, gap) => sum + gap, 0) < pace * ofKeys.length;
 }
 
 function isTextField(target: Element): target is TextField {
