@@ -48,16 +48,23 @@ it.each([
   expect(type(gap, joined)).toBe(kept);
 });
 
-it('keeps the codes that Tab has selected, and replaces those that the user has', () => {
-  const choose = (input: HTMLInputElement) => {
-    input.select();
-    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', code: 'KeyA', ctrlKey: true }));
-  };
-  const part = (input: HTMLInputElement) => input.setSelectionRange(1, 2);
-  const select = (input: HTMLInputElement) => input.select();
-  expect([select, choose, part].map((prepare) => type(10, join, prepare))).toEqual([
-    '12; + tea5',
+const key = (init: KeyboardEventInit) => (input: HTMLInputElement) =>
+  input.dispatchEvent(new KeyboardEvent('keydown', init));
+
+it.each<[string, string, (input: HTMLInputElement) => unknown]>([
+  ['keeps the codes that Tab has selected', '12; + tea5', () => {}],
+  ['replaces those selected by Ctrl+A', ' + tea5', key({ key: 'a', code: 'KeyA', ctrlKey: true })],
+  ['replaces those selected by Shift+Home', ' + tea5', key({ key: 'Home', shiftKey: true })],
+  [
+    'replaces those selected by the mouse',
     ' + tea5',
-    '1; + tea5',
-  ]);
+    (input) => (input.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true })), input.focus()),
+  ],
+  ['replaces the selected part of them', '1; + tea5', (input) => input.setSelectionRange(1, 2)],
+])('%s', (_, kept, choose) => {
+  const prepare = (input: HTMLInputElement) => {
+    input.select();
+    choose(input);
+  };
+  expect(type(10, join, prepare)).toBe(kept);
 });

@@ -13,7 +13,7 @@ export class KeepsCodesDirective {
   @Input() appKeepsCodes: ((before: string, code: string) => string) | '' = '';
   /** The box's text before the first of the keys, without what was selected to be replaced. */
   private before = '';
-  /** Whether the user has selected the whole text. Tab and the first click do so by themselves. */
+  /** Whether a selection is the user's own. Tab and the label select the whole text by themselves. */
   private isChosen = false;
   /** The keys since the last pause. */
   private strokes: { key: string; latin: string; time: number; isText: true }[] = [];
@@ -23,15 +23,17 @@ export class KeepsCodesDirective {
     // The box itself takes the code on Enter, so this must hear the key first.
     inject(NgZone).runOutsideAngular(() => {
       box.addEventListener('keydown', (event) => this.hear(event), true);
-      box.addEventListener('focusin', () => (this.isChosen = false));
-      box.addEventListener('dblclick', () => (this.isChosen = true));
+      box.addEventListener('focusout', () => (this.isChosen = false));
+      // A press into the text comes before its focus.
+      box.addEventListener('pointerdown', ({ target }) => (this.isChosen ||= target instanceof HTMLInputElement));
     });
   }
 
   private hear(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, timeStamp: time } = event;
     const latin = latinOf(event);
-    if ((ctrlKey || event.metaKey) && event.code === 'KeyA') this.isChosen = true;
+    const selectsAll = (ctrlKey || event.metaKey) && event.code === 'KeyA';
+    if (selectsAll || /^(Home|End|Arrow)/.test(key)) this.isChosen = true;
     if (!/^(.|Enter)$/u.test(latin) || ctrlKey || altKey) return;
     if (this.strokes.length && time - this.strokes.at(-1)!.time >= pause) this.strokes = [];
     const input = event.target as HTMLInputElement;
