@@ -27,6 +27,9 @@ export const notifyForLong = (text: MadeText) => show('warning', text, 60 * 60 *
 /** Takes away the errors that are still shown, when what they speak of is tried again. */
 export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());
 
+/** Takes away a warning that has proved to be beside the point. */
+export const clearWarning = (key: Message) => shownAs('warning', translator().translate(key))?.remove();
+
 /** Takes away the warnings that stay until somebody has read them, when the work they speak of is left or done again. */
 export const clearLongWarnings = () =>
   document.querySelectorAll('.lg-notice.warning:has(button)').forEach((notice) => notice.remove());
@@ -40,10 +43,7 @@ function show(kind: keyof typeof kinds, key: string, asked?: number): HTMLElemen
   const milliseconds = asked ?? Math.max(kinds[kind].milliseconds, text.length * 50);
   const box = list();
   // Two callers of one request report the same failure, which is shown once.
-  const same = Array.from(box.children).find(
-    (notice) => notice.matches('.' + kind) && notice.querySelector('span')!.textContent === text,
-  );
-  same?.remove();
+  shownAs(kind, text)?.remove();
 
   const notice = document.createElement('div');
   notice.className = `lg-notice ${kind}`;
@@ -67,6 +67,11 @@ function show(kind: keyof typeof kinds, key: string, asked?: number): HTMLElemen
   start();
   return notice;
 }
+
+const shownAs = (kind: keyof typeof kinds, text: string) =>
+  Array.from(document.querySelectorAll('.lg-notice.' + kind)).find(
+    (notice) => notice.querySelector('span')!.textContent === text,
+  );
 
 function list() {
   const found = document.querySelector('.lg-notices');

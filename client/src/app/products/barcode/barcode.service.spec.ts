@@ -1,6 +1,8 @@
+import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { askByKeys } from '@core/scanned-keys';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { provideKit } from '@kit/provide-kit';
 import { of, throwError } from 'rxjs';
@@ -223,6 +225,25 @@ it.each([
   cell.append(document.createElement('lg-number-box'));
   cell.lastElementChild!.append(input);
   expect([type(code, 10), box.text]).toEqual([stays, stays ? `old${code}` : 'old']);
+});
+
+it('takes back what a box for figures has told of the letters and signs of a scanned code', () => {
+  const { press } = open();
+  const fixture = TestBed.createComponent(NumberBoxComponent);
+  fixture.componentRef.setInput('min', 0);
+  fixture.detectChanges();
+  const box = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  const told = () => Array.from(document.querySelectorAll('.lg-notice'), ({ textContent }) => textContent);
+  document.body.appendChild(document.createElement('lg-number-box')).append(fixture.nativeElement);
+  const before = told();
+  box.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
+  for (const data of 'A-7') {
+    press(data, 10, box);
+    box.dispatchEvent(new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true }));
+  }
+  expect(told()).toHaveLength(before.length + 2);
+  press('Enter', 10, box);
+  expect(told()).toEqual(before);
 });
 
 it('types a code again for a page that has no use for it after all', () => {

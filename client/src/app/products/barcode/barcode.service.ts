@@ -7,7 +7,7 @@ import { latinOf, rememberKeys } from '@core/scanned-keys';
 import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
 import { press } from '@kit/editors/early-keys';
-import { notifyWarning } from '@kit/layers/notify';
+import { clearWarning, notifyWarning } from '@kit/layers/notify';
 import { map, Observable, type Subscriber, take } from 'rxjs';
 
 /** The milliseconds without a key after which a new code begins. */
@@ -31,6 +31,9 @@ const shortestCode = 3;
 const shortFigure = /^[1-9]\d{0,6}$/;
 const keypad = 'app-numeric-keyboard';
 const figureBoxes = `lg-number-box, lg-date-box, ${keypad}`;
+
+/** What a box for figures tells of a code's letters and signs, though nobody has typed them there. */
+const untrue = ['Typed-Is-No-Number', 'Minus-Is-Left-Out'] as const;
 
 const menus = '[role=menu], [role=dialog]:not([aria-modal])';
 
@@ -177,6 +180,8 @@ export class BarcodeService {
     enter.preventDefault();
     enter.stopPropagation();
     for (const { takeOut } of strokes) takeOut?.();
+    // A box for figures has told of each letter that it takes none.
+    if (isFigure) untrue.forEach(clearWarning);
     const putBack = isText ? () => this.putBack(strokes) : null;
     this.zone.run(() => {
       if (!taker) return notifyWarning(takers.length ? 'Scan-Not-Taken' : 'Scan-Out-Of-Place', 6000);
