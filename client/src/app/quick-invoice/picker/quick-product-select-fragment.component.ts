@@ -289,14 +289,19 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.leaveBox();
   }
 
-  /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
+  /**
+   * Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. What was scanned into
+   * one of the sale's texts stays there unless it is the barcode of a product.
+   */
   private hearScanner(): void {
     this.barcodeService
       .listenWhile({ isOpen: () => isReachable(this.element) || this.hearsScans() })
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(({ code }) => {
+      .subscribe(({ code, putBack }) => {
+        const leave = this.element.contains(document.activeElement) ? null : putBack;
         this.turnBack();
-        this.lookup.find(code).subscribe({ next: this.scanned, error: () => this.productMissed.emit() });
+        const error = leave ?? (() => this.productMissed.emit());
+        this.lookup.find(code, !!leave).subscribe({ next: this.scanned, error });
       });
   }
 
