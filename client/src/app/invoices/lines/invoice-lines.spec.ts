@@ -691,6 +691,10 @@ it.each([
     [100, 0],
   ],
   [
+    ['-10%', 50],
+    [100, 50],
+  ],
+  [
     [-100, 50],
     [-100, 50],
   ], // One of them is a mistake, and the line says so.

@@ -91,8 +91,9 @@ export function importLines(
   // Where a sheet adds its columns up, what is taken off stands below zero.
   const isBelowZero = !found.some(({ row }) => parseFloat(String(row['discount'])) > 0);
   const withoutSign = (cell: unknown) => {
-    if (!isBelowZero) return cell;
-    return typeof cell === 'string' ? cell.replace('-', '') : Math.abs(Number(cell));
+    // A share in a text is taken off, whichever way it is written.
+    if (typeof cell === 'string') return cell.replace('-', '');
+    return isBelowZero ? Math.abs(Number(cell)) : cell;
   };
   const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
   const before = linesBefore(lines.items.splice(0), found, likeness);
