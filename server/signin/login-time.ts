@@ -52,13 +52,14 @@ export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
 export function entryTimes(time: Partial<LoginTime>, t: Translator): string {
   const between = (from: string, to: string) => t.translate('From-Till', isolated(from), isolated(to));
   const hour = (minutes: number) => t.formatDate(new Date(2026, 0, 1, 0, minutes), 'HH:mm');
-  // 4 January 2026 was a Sunday.
-  const names = weekdays.map((day, place) => ({ day, name: t.formatDate(new Date(2026, 0, 4 + place), 'EEEE') }));
-  const allowed = names.filter(({ day }) => time.weekdays?.includes(day)).map(({ name }) => name);
+  // 3 January 2026 was a Saturday, with which the week begins in Iran.
+  const first = t.calendar === 'Persian' ? 3 : 4;
+  const week = weekdays.map((_, place) => new Date(2026, 0, first + place));
+  const allowed = week.filter((day) => time.weekdays?.includes(weekdays[day.getDay()]));
   const [from, to] = minutesOf(time);
   const limits = [
     time.enableHour && between(hour(from), hour(to)),
-    time.enableWeekday && t.listed(allowed),
+    time.enableWeekday && t.listed(allowed.map((day) => t.formatDate(day, 'EEEE'))),
     time.enableDateRange && between(t.formatDate(fromWireDate(time.from!)), t.formatDate(fromWireDate(time.to!))),
   ];
   return t.translate('Login-Times', limits.filter((limit) => limit).join(t.language === 'fa' ? '؛ ' : '; '));

@@ -178,7 +178,7 @@ it('lets members in at their hours only', async () => {
   const member = server.member();
   const { emailOrPhone } = (await owner.get('business/users')).at(-1);
   const evening = { ...anyTime, enable: true, enableHour: true, fromHour: 22, toHour: 6 };
-  const onDays = { enableWeekday: true, weekdays: ['Sunday', 'Monday', 'Tuesday'], enableDateRange: true };
+  const onDays = { enableWeekday: true, weekdays: ['Sunday', 'Monday', 'Saturday'], enableDateRange: true };
   const loginTime = { ...evening, ...onDays, from: '2026-05-01T00:00:00', to: '2026-06-30T00:00:00' };
   await owner.post('business/updateUser', memberData(emailOrPhone, { loginTime }));
   const enterAt = async (hour: number) => {
@@ -190,7 +190,7 @@ it('lets members in at their hours only', async () => {
   expect(await enterAt(23)).toBe('null');
   expect(await enterAt(5)).toBe('null');
   expect((await enterAt(12)).replace(/[\u2066-\u2069]/g, '')).toBe(
-    'ورود به این کسب‌وکار تنها در این زمان‌ها ممکن است: از ۲۲:۰۰ تا ۰۶:۰۰؛ یکشنبه، دوشنبه، سه‌شنبه؛ از ۱۴۰۵/۰۲/۱۱ تا ۱۴۰۵/۰۴/۰۹.',
+    'ورود به این کسب‌وکار تنها در این زمان‌ها ممکن است: از ۲۲:۰۰ تا ۰۶:۰۰؛ شنبه، یکشنبه، دوشنبه؛ از ۱۴۰۵/۰۲/۱۱ تا ۱۴۰۵/۰۴/۰۹.',
   );
 });
 
