@@ -282,13 +282,15 @@ function leftWith({ db }: ReadScope, contactId: number, productId: number, since
 /** So many pieces of a line are left with the contact of its invoice, which has charged so much for each. */
 type Charged = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { lineId: number; pieces: number; price: number };
 
+const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
+
 /**
  * The lines by which a contact was charged for a product, the latest first and gifts last, with what other returns than `row`
  * have left of each. These have brought back what cost most nearly what they gave: of the invoice that they name, or else of
  * those before them. With a `source` only that invoice counts.
  */
 function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId: number, source = 0): Charged[] {
-  const trades = db.all<Charged & { returnOf: number | null; isBack: number }>(
+  const found = db.all<Charged & { returnOf: number | null; isBack: number }>(
     `SELECT invoice.id, line.id AS lineId, currency, currencyRate, returnOf, line.invoiceType = ?1 AS isBack,
        line.mainQuantity AS pieces, line.totalAmount / line.mainQuantity AS price
      FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
@@ -303,14 +305,14 @@ function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId:
     row.contact!.id,
     source,
   );
-  const sold = trades.filter(({ isBack }) => !isBack);
-  const charges = [...sold.filter(({ price }) => price > 0), ...sold.filter(({ price }) => price <= 0)];
-  const returns = trades.filter(({ isBack }) => isBack);
-  for (const back of [...returns.filter(({ returnOf }) => returnOf), ...returns.filter(({ returnOf }) => !returnOf)]) {
-    const place = trades.indexOf(back);
+  const trades = found.map((trade, place) => ({ ...trade, place }));
+  const [returns, sold] = [true, false].map((isBack) => trades.filter((one) => !!one.isBack === isBack));
+  const charges = sold.toSorted((one, other) => Number(!one.price) - Number(!other.price));
+  for (const back of returns.toSorted((one, other) => Number(!one.returnOf) - Number(!other.returnOf))) {
     const differs = ({ price, currency, currencyRate }: Charged) =>
       Math.abs(price * rateBetween(currency, currencyRate, back.currency, back.currencyRate) - back.price);
-    const from = charges.filter((one) => (back.returnOf ? one.id === back.returnOf : trades.indexOf(one) > place));
+    const isMeant = ({ id, place }: (typeof trades)[0]) => (back.returnOf ? id === back.returnOf : place > back.place);
+    const from = charges.filter((one) => isLeft(one) && isMeant(one));
     for (const one of from.toSorted((one, other) => differs(one) - differs(other))) {
       const taken = Math.min(one.pieces, back.pieces);
       one.pieces -= taken;
@@ -319,8 +321,6 @@ function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId:
   }
   return charges;
 }
-
-const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
 
 /** The lines together by which a product was bought at one price, one after the other. */
 function atOnePrice(charges: Charged[]): Charged[] {
