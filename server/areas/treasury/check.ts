@@ -85,6 +85,8 @@ export const check = new RecordKind('check', {
     installmentNumber: number(0, own),
     /** The first of the cheques that the years' ends have copied; 0 on that one itself. */
     firstId: number(0, own),
+    /** How much it was entered in place of that stood in the opening balance without a cheque. */
+    replaces: number(0, own),
     /** Whether its record names another contact by now, whom the cheque is to be named after once it can be. */
     isBehind: flag(false, own),
     /** The state that its copy in the latest year has; null for one that was not carried on. */

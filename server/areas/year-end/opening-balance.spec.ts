@@ -164,6 +164,18 @@ it('enters the cheques in place of what came to their account without any, when 
     'NotesReceivable Customer 40',
     ofVendor,
   ]);
+
+  // Whoever is named by mistake gets back what had stood there for him.
+  const ofCustomer = 'NotesReceivable Customer 50';
+  expect(await after(checkItem(50, { payer: vendor, id: first.id }))).toEqual([
+    ofCustomer,
+    'NotesReceivable Vendor 50',
+  ]);
+  expect(await after(checkItem(50, { payer, id: first.id }))).toEqual([ofCustomer, ofVendor]);
+  expect(await after(checkItem(50, { payer }))).toEqual([ofCustomer, ofVendor]);
+  const [last] = checksIn(await owner.get('openingBalance/get'));
+  await owner.delete(`receivedCheck/delete/${last.id}`);
+  expect(await after()).toEqual([ofCustomer, ofVendor]);
 });
 
 it('dates its cheques by the first day of the year, also when that moves, but not those carried over', async () => {

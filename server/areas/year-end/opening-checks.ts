@@ -84,36 +84,59 @@ export function replaceChecks(
   left.forEach((row) => dropCheck(db, row));
   const others = oldLines.filter(({ checkId }) => !checkId);
   const kept = oldLines.filter(({ checkId }) => checkId && locked.has(checkId));
-  const replaced = oldLines.filter(({ checkId }) => checkId && !locked.has(checkId));
-  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, others, replaced, lines) : others), ...lines];
+  const before = oldLines.filter(({ checkId }) => checkId && !locked.has(checkId));
+  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, others, before, lines, stored) : others), ...lines];
+}
+
+/** A line with another amount in its own currency; nothing where that leaves none. */
+function withAmount({ business }: BookScope, line: EntryLine, own: number): EntryLine[] {
+  const currencyAmount = round(own, currencyPrecision(line.currency!));
+  const amount = round((line.amount * currencyAmount) / line.currencyAmount!, currencyPrecision(business.currency));
+  return amount > 0 ? [{ ...line, amount, currencyAmount }] : [];
+}
+
+/** Whose a line is: a cheque can be entered in place of what stood there for the same contact in the same currency. */
+const ownerOf = (line: EntryLine) => [line.accountId, line.type, line.detailId, line.currency].join();
+
+/** Adds to the other lines what a cheque was entered in place of, or a part of that. */
+function giveBack(scope: BookScope, others: EntryLine[], line: EntryLine, part: number): EntryLine[] {
+  const [back] = withAmount(scope, { ...line, checkId: 0, description: '' }, part);
+  const same = others.find((other) => !other.checkId && ownerOf(other) === ownerOf(line));
+  if (!back || !same) return back ? [...others, back] : others;
+  const [amount, currencyAmount] = [same.amount + back.amount, same.currencyAmount! + back.currencyAmount!];
+  return others.map((other) => (other === same ? { ...same, amount, currencyAmount } : other));
 }
 
 /**
  * What is left of lines without a cheque, which no row of the section shows. In the first year they came with an account that
- * was merged, say: by as much as the cheques of a contact grow, they are entered in its place.
+ * was merged, say: by as much as a cheque of the same contact grows, it is entered in their place. It gives that back when it
+ * shrinks, goes or turns out to be somebody else's.
  */
 function leftBeside(
-  { business }: BookScope,
+  scope: BookScope,
   others: EntryLine[],
   before: EntryLine[],
   after: EntryLine[],
+  stored: ReadonlyMap<number, Check>,
 ): EntryLine[] {
-  const growth = new Map<string, number>();
-  const grown = (line: EntryLine, by = 0) => {
-    const key = [line.type, line.detailId, line.currency].join();
-    return growth.set(key, (growth.get(key) ?? 0) + by).get(key)!;
-  };
-  before.forEach((line) => grown(line, -line.currencyAmount!));
-  after.forEach((line) => grown(line, line.currencyAmount));
-  return others.flatMap((line) => {
-    const held = line.currencyAmount!;
-    const taken = Math.min(grown(line), held);
-    if (taken <= 0) return line;
-    grown(line, -taken);
-    const currencyAmount = round(held - taken, currencyPrecision(line.currency!));
-    const amount = round((line.amount * currencyAmount) / held, currencyPrecision(business.currency));
-    return amount > 0 ? { ...line, amount, currencyAmount } : [];
-  });
+  const keyOf = (line: EntryLine) => `${line.checkId} ${ownerOf(line)}`;
+  const [old, now] = [before, after].map((lines) => new Map(lines.map((line) => [keyOf(line), line.currencyAmount!])));
+  const keptBy = (line: EntryLine) =>
+    old.has(keyOf(line)) ? Math.min(stored.get(line.checkId!)!.replaces, now.get(keyOf(line)) ?? 0) : 0;
+  let left = others;
+  for (const line of before) left = giveBack(scope, left, line, stored.get(line.checkId!)!.replaces - keptBy(line));
+  for (const line of after) {
+    const growth = Math.max(line.currencyAmount! - (old.get(keyOf(line)) ?? 0), 0);
+    let rest = growth;
+    left = left.flatMap((other) => {
+      const taken = ownerOf(other) === ownerOf(line) ? Math.min(rest, other.currencyAmount!) : 0;
+      rest -= taken;
+      return taken > 0 ? withAmount(scope, other, other.currencyAmount! - taken) : other;
+    });
+    const replaces = round(keptBy(line) + growth - rest, currencyPrecision(line.currency!));
+    check.update(scope.db, line.checkId!, { replaces });
+  }
+  return left;
 }
 
 type Sent = Record<string, unknown>;
@@ -155,7 +178,10 @@ checkSources.set(DocumentType.Opening, {
   release(scope, row) {
     refuse(row.agreementId > 0 && 'Check-Is-Carried');
     refuseFixedOpening(scope);
-    const lines = openingLines(scope).others.filter(({ checkId }) => checkId !== row.id);
+    const { others } = openingLines(scope);
+    const rest = others.filter(({ checkId }) => checkId !== row.id);
+    const own = others.find(({ checkId }) => checkId === row.id);
+    const lines = own ? giveBack(scope, rest, own, row.replaces) : rest;
     changeOpening(scope, { lines }, sentence(scope, 'Check-Named', row.number));
   },
 });
