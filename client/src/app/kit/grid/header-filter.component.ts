@@ -13,6 +13,7 @@ import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 import { holding } from '@common/nearness';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BoxComponent } from '../editors/box.component';
 import type { HeaderFilterNode } from '../types';
 import type { GridColumn } from './grid-column';
 import type { ColumnFilter } from './grid-filter';
@@ -33,15 +34,17 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
 /** A list of a column's values to tick. A ticked parent stands for everything below it. */
 @Component({
   selector: 'lg-header-filter',
-  imports: [ButtonComponent, MatIcon],
+  imports: [BoxComponent, ButtonComponent, MatIcon],
   template: `
-    <input
-      #field
-      type="search"
-      [placeholder]="text('Search')"
-      [attr.aria-label]="text('Search')"
-      (input)="search($event)"
-    />
+    <lg-box icon="search">
+      <input
+        #field
+        type="search"
+        [placeholder]="text('Search')"
+        [attr.aria-label]="text('Search')"
+        (input)="search($event)"
+      />
+    </lg-box>
     <div class="list" role="group" [attr.aria-label]="column.caption">
       @if (!choices()) {
         <p>{{ text('Loading') }}</p>
