@@ -1,5 +1,5 @@
 import { InvoiceType } from '@common/enums';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
 
@@ -69,5 +69,27 @@ it('brings goods back as their contact was charged for them, but for what somebo
   expect(asked).toEqual([
     [5, '', [tea.id]],
     [5, '12', [tea.id]],
+  ]);
+});
+
+it('takes what was free off the price of the pieces beside it', () => {
+  const lines = linesOf({ contact: { id: 5 } }, InvoiceType.SalesReturn);
+  const free = { productId: tea.id, currency: 'IRR', currencyRate: 1, unit: 'box', unitFactor: 1, subFactor: 10 };
+  const figures = { quantity: 1, unitPrice: 0, mainPrice: 0, amount: 0, discount: 0, discountFormula: '', tax: 0 };
+  const gift = { ...free, ...figures, pieces: 2, totalAmount: 0 };
+  const price = { unitPrice: 100, mainPrice: 100, amount: 100, discount: 10, discountFormula: '10%', tax: 9 };
+  const charged = new ChargedLines(() => of([{ ...gift, ...price, pieces: 10, totalAmount: 99 }, gift]));
+  const row = lines.addRow();
+  row.product = tea;
+  const found = [10, 12, 11, 1].map((quantity) => {
+    row.quantity = quantity;
+    charged.follow(lines, () => {});
+    return [row.unitPrice, row.net, row.tax];
+  });
+  expect(found).toEqual([
+    [100, 900, 90],
+    [100, 900, 90],
+    [100, 900, 90],
+    [100, 90, 9],
   ]);
 });

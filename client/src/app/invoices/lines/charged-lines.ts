@@ -1,7 +1,8 @@
 import type { ChargedLine } from '@common/calls/invoices';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { rateBetween } from '@common/money';
+import { rateBetween, round, sum } from '@common/money';
 import type { Invoice } from '@core/models/invoice';
 import { notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
@@ -57,15 +58,21 @@ export class ChargedLines {
       const start = before.get(product.id) ?? 0;
       if (lines.items.includes(row)) before.set(product.id, start + mainQuantity);
       const at = chargedFor(charged, start, start + mainQuantity);
-      const given = JSON.stringify([this.terms, product.id, currency, currencyRate, at]);
+      // Free pieces beside others are taken off as a discount.
+      const paid = at.filter(({ totalAmount }) => totalAmount > 0);
+      const free = paid.length ? at.reduce((all, one) => all + (one.totalAmount > 0 ? 0 : one.pieces), 0) : 0;
+      const freePart = free && free / mainQuantity;
+      const prices = (paid.length ? paid : at).map((one) => ({ ...one, pieces: 0 }));
+      const given = JSON.stringify([this.terms, product.id, currency, currencyRate, prices, freePart]);
       if (!row.hasGivenTerms || this.given.get(row) === given) continue;
       this.given.set(row, given);
       isChanged = true;
       const rateOf = (one: ChargedLine) => rateBetween(one.currency, one.currencyRate, currency, currencyRate);
       const priceOf = (one: ChargedLine) => (one.totalAmount / one.quantity) * one.unitFactor * rateOf(one);
       // No more is given back than was paid.
-      const [cheapest] = at.toSorted((one, other) => priceOf(one) - priceOf(other));
-      row.comeBackAs(cheapest ? comingBack(cheapest, product, cheapest.currency, rateOf(cheapest)) : null);
+      const [cheapest] = prices.toSorted((one, other) => priceOf(one) - priceOf(other));
+      const sold = cheapest && (freePart ? withFree(cheapest, mainQuantity, freePart) : cheapest);
+      row.comeBackAs(sold ? comingBack(sold, product, sold.currency, rateOf(sold)) : null);
       if (at.length > 1) atSeveralPrices.add(product.displayName);
     }
     if (!isChanged) return;
@@ -77,12 +84,24 @@ export class ChargedLines {
   }
 }
 
-/** Those of a product's charges, the latest first, by which the pieces from `start` to `end` were bought. */
+/** The charge for so much of a product, of which a part was free. */
+function withFree(charge: ChargedLine, mainQuantity: number, part: number): ChargedLine {
+  const precision = currencyPrecision(charge.currency);
+  const quantity = mainQuantity * charge.unitFactor;
+  const scaled = (figure: number) => (figure / charge.quantity) * quantity;
+  const amount = round(scaled(charge.amount), precision);
+  const net = round(scaled(charge.amount - charge.discount) * (1 - part), precision);
+  const tax = round(scaled(charge.tax) * (1 - part), precision);
+  return { ...charge, quantity, amount, discountFormula: '', discount: sum([amount, -net], precision), tax };
+}
+
+/** Those of a product's charges, the latest first, by which the pieces from `start` to `end` were bought, with how many. */
 function chargedFor(charged: ChargedLine[], start: number, end: number): ChargedLine[] {
   let from = 0;
-  const found = charged.filter(({ pieces }) => {
-    from += pieces;
-    return from > start + 0.00005 && from - pieces < end - 0.00005;
+  const found = charged.flatMap((one) => {
+    const pieces = Math.min(from + one.pieces, end) - Math.max(from, start);
+    from += one.pieces;
+    return pieces > 0.00005 ? { ...one, pieces } : [];
   });
   return found.length ? found : charged.slice(-1);
 }
