@@ -233,9 +233,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
       // In rials and tomans the open year counts in its own unit; other money is owed as it is.
       const [home] = countedIn([{ price: toPay, currency }], this.business.currency);
       const money = home === undefined ? `${toPay}&currency=${currency}` : home;
-      const owed = `${page}?contact=${contact!.id}&amount=${money}`;
-      const ofInvoice = `&invoice=${this.id}&type=${this.invoiceType}&number=${encodeURIComponent(number)}`;
-      return this.openPage(this.may(this.kind.rights.changeStatus) ? owed + ofInvoice : owed);
+      const owed = `contact=${contact!.id}&amount=${money}`;
+      const ofInvoice = `invoice=${this.id}&type=${this.invoiceType}&number=${encodeURIComponent(number)}`;
+      return this.openPage(`${page}?${owed}&${ofInvoice}`);
     }
     const asked = new Invoice({ ...this.record, remaining: toPay });
     this.receipt = Object.assign(newReceipt(asked, this.kind, this.statement.entry), { openAmount });

@@ -310,7 +310,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { business, sourceYear: year, query } = this;
     this.settles = 0;
     const type = Number(query.get('type')) as InvoiceType;
-    const name = recordName({ number: query.get('number') }, invoiceKinds[type].title);
+    const { rights, title } = invoiceKinds[type];
+    if (!this.may(rights.changeStatus)) return;
+    const name = recordName({ number: query.get('number') }, title);
     const change = { idList: [id], paid: true, receiptId: this.record.id };
     const settle = () => this.invoiceService.changePaidStatus(business, year!, type, change);
     this.messageBox.show({
