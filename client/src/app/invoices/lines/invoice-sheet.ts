@@ -88,12 +88,12 @@ export function importLines(
       : String(typeof cell === 'string' ? cell : money(cell));
   const isInSheet = (field: string) => found.some(({ row }) => isFilled(row[field]));
   const [hasPrices, hasDiscounts, hasTaxes] = ['unitPrice', 'discount', 'tax'].map(isInSheet);
-  // Where a sheet adds its columns up, what is taken off stands below zero.
+  // Where a sheet adds its columns up, what is taken off stands below zero. A share is taken off however it is written.
   const isBelowZero = !found.some(({ row }) => parseFloat(String(row['discount'])) > 0);
-  const withoutSign = (cell: unknown) => {
-    // A share in a text is taken off, whichever way it is written.
-    if (typeof cell === 'string') return cell.replace('-', '');
-    return isBelowZero ? Math.abs(Number(cell)) : cell;
+  const discountIn = (cell: unknown) => {
+    const written = formula(cell);
+    if (written.endsWith('%')) return written.replace('-', '');
+    return isBelowZero ? formula(Math.abs(Number(cell))) : written;
   };
   const sharesAmount = lines.rules instanceof TakenRules && lines.rules.shareAmount(lines);
   const before = linesBefore(lines.items.splice(0), found, likeness);
@@ -115,7 +115,7 @@ export function importLines(
     } else if (allowChangePrice && (row === fresh || price !== row.unitPrice)) row.unitPrice = price;
     else if (price !== row.unitPrice) refused.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
-    const [discount, tax] = [withoutSign(cells['discount']), cells['tax']].map(formula);
+    const [discount, tax] = [discountIn(cells['discount']), formula(cells['tax'])];
     if (!has('discount')) {
       if (hasDiscounts) row.takeDiscountOf(fresh);
     } else if (discount !== oldDiscount && allowDiscount) {
