@@ -93,11 +93,16 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
   };
 }
 
+/** What stands right before the digits of a number, as in "No.12" or "#12". */
+const numberSign = /(?<!\S)(?:(?:شماره|number|no)[.:]|#)(?=\p{Nd})/giu;
 const labels = new Set(['شماره', 'number', 'no'].map(foldToSeek));
 
 /** The words that records are sought by. In "invoice no. 1024", the second one only says what the digits are. */
 function soughtIn(terms: string): string[] {
-  const plain = terms.replaceAll('\0', ' ').replace(/(\u200c[یي]|[\s\u200c]ها[یي]?)(?!\S)/g, '');
+  const plain = terms
+    .replaceAll('\0', ' ')
+    .replace(/(\u200c[یي]|[\s\u200c]ها[یي]?)(?!\S)/g, '')
+    .replace(numberSign, '');
   const words = wordsOf(plain).filter(foldToSeek);
   const lastFigure = words.findLastIndex((word) => /\d/.test(foldToSeek(word)));
   const isLabel = (word: string) => labels.has(foldToSeek(word).replace(/\p{P}+$/u, ''));
