@@ -154,3 +154,17 @@ it('lets an instalment be unpaid again once the money goes that had paid its old
   await next.post('receipt/delete', [receiptId]);
   expect(await agreement()).toMatchObject({ remainingAmount: 3500, items: [{ paid: false }, {}, {}] });
 });
+
+it('asks for no more of an old sale where goods of an agreement came back that was settled early', async () => {
+  const [agreed, sale] = [await sell(100), await sell(900)];
+  const [date, end] = ['2026-05-01T00:00:00', '2026-09-01T00:00:00'];
+  const terms = { loan: 100, formula: 2, annualInterestRate: 0, installmentCount: 1, items: [{ date: end }] };
+  const draft = await owner.post('installment/save', { id: 0, date, ...terms, invoices: [agreed] });
+  await owner.post('installment/setInProgress', draft);
+  await owner.post('installment/settle', { agreementId: draft.id, date, amount: 100 });
+  const next = await closeYear();
+  const back = { returnOf: agreed.id, dateTime: '2027-04-01T00:00:00' };
+  await next.post('salesReturn/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 100)], back));
+  await receive(next, 900);
+  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidSince: 900, toPay: 0 });
+});

@@ -73,7 +73,8 @@ const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBo
   FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
   ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
 /** Those that a mark alone calls returned are with them: their price stands on the account, though nobody asks for it. */
-const unpaidOfNewest = `SELECT ${claimOf('own')}, ${openOf('own').amount} AS amount
+const unpaidOfNewest = `SELECT ${claimOf('own')},
+    iif(${isUnderAgreement('own')} OR ${isMarkedReturned('own')}, ${openOf('own').amount}, ${leftByRecords('own')}) AS amount
   FROM ${unpaid} AND (NOT ${isOfEarlier('own')} OR ${isMarkedReturned('own')})`;
 
 /** Sums of amounts by where they stand on a contact's account: in which money, as what, and on which side, if that counts. */
