@@ -105,7 +105,7 @@ test('an invited member sees only the bank that he is limited to, and no setting
   // Half a time and half a date hold the save back from any tab.
   await tab(page, 'زمان ورود');
   for (const [limit, box, half] of [
-    ['محدود به ساعت', 'تا', '17'],
+    ['محدود به ساعت', 'تا', '17:'],
     ['محدود به تاریخ', 'تاریخ پایان', '1406/02'],
   ]) {
     await page.getByRole('checkbox', { name: limit }).check();
