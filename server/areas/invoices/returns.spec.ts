@@ -306,8 +306,17 @@ it('lets who may set no prices give back by the piece just what a box has cost',
   const inTomans = { currency: 'IRT', currencyRate: 10 };
   const dear = await trade('sales', customer, 24_000, 1200);
   await expect(back(dear, 6, 2000, 0, inTomans)).rejects.toThrow('تغییر قیمت');
-  await expect(back(dear, 6, 200, 600, inTomans)).rejects.toThrow('تخفیف');
   await back(dear, 6, 200, 60, inTomans);
+});
+
+it('lets who may give no discounts take free pieces off the price of those beside them', async () => {
+  const clerk = server.member(Permission.SaleReturnInvoice_Save);
+  const free = { ...pieces(2)[0], unitPrice: 0 };
+  const { id: returnOf } = await sell(10, { items: [...pieces(10), free] });
+  const back = (quantity: number, discount: number) =>
+    takeBack(quantity, { items: [{ ...pieces(quantity)[0], discount }], returnOf }, clerk);
+  await expect(back(12, 100)).rejects.toThrow('تغییر قیمت');
+  expect(await back(11, 100)).toMatchObject({ totalAmount: 1000 });
 });
 
 it('takes back from who may set no prices only what the customer has bought, whatever sale the return names', async () => {

@@ -147,7 +147,8 @@ export function refuseOwnPrices(
     const costs = row.totalAmount - row.amount + row.discount - row.tax;
     refuse(costs > most + rest && 'Invoice-Costs-Not-Allowed');
   }
-  if (!can(discount)) {
+  // On a sales return it gives the customer less: so are free pieces taken off that come back beside paid ones.
+  if (!can(discount) && row.invoiceType !== InvoiceType.SalesReturn) {
     const granted = (figure: 'Amount' | 'Discount') => `iif(grantedAmount, granted${figure}, ${figure})`;
     // Neither the rate of the discount nor what it comes to may be higher than one that was given before, apart from what
     // rounding does to a line of another quantity.
