@@ -463,7 +463,6 @@ it('makes daily backups again when a clock that went ahead is right', async () =
   }
   await businesses.backUpDaily();
   const made = businesses.backups(owner.business).map(({ key }) => Number(key.split('-')[1]));
-  expect(made.filter((time) => time <= Date.now())).toHaveLength(1);
-  expect(made).toHaveLength(7);
+  expect(made.map((time) => time <= Date.now())).toEqual([true, ...Array<boolean>(6).fill(false)]);
   await close();
 });

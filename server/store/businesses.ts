@@ -327,7 +327,10 @@ export class Businesses {
     if (isDiskMissing(this.backupFolder)) readdirSync(this.backupFolder);
   }
 
-  /** The business's backups, the latest first. */
+  /**
+   * The business's backups, the latest first. Those from the future come last: a wrong clock has dated them ahead, and they
+   * would stand for years in place of new ones.
+   */
   backups(key: string): Backup[] {
     this.refuseWithoutDisk();
     return this.reachableBackups(key);
@@ -340,7 +343,7 @@ export class Businesses {
         const [type, time] = name.slice(0, -'.db'.length).split('-').map(Number);
         return { key: name.slice(0, -'.db'.length), type, dateTime: toWireDateTime(new Date(time)) };
       })
-      .sort((a, b) => timeOf(b) - timeOf(a));
+      .sort((a, b) => Number(isPast(b)) - Number(isPast(a)) || timeOf(b) - timeOf(a));
   }
 
   async backUp(key: string, type: BackupType): Promise<void> {
@@ -382,10 +385,9 @@ export class Businesses {
   }
 
   private dropOldBackups(key: string, type: keyof typeof kept): void {
-    const made = this.backups(key).filter((entry) => entry.type === type);
-    // Backups from the future come last: those that a wrong clock dated ahead would stay for years in place of new
-    // ones.
-    const old = [...made.filter(isPast), ...made.filter((entry) => !isPast(entry))].slice(kept[type]);
+    const old = this.backups(key)
+      .filter((entry) => entry.type === type)
+      .slice(kept[type]);
     for (const entry of old) if (!isWayBack(entry)) this.deleteBackup(key, entry);
   }
 

@@ -64,10 +64,9 @@ export class RestoreBackupComponent {
       this.backupList = backups;
       if (!isFirst) return;
       // Whoever takes the first backup in sight loses the least by the latest.
-      const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
       this.openTab = Math.max(
         0,
-        this.tabs.findIndex(({ type }) => type === latest?.type),
+        this.tabs.findIndex(({ type }) => type === backups.at(0)?.type),
       );
     });
   }
