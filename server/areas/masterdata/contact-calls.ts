@@ -9,6 +9,7 @@ import { contact, mergedContacts } from '../../kinds/contact';
 import { keepBeforeMerger } from '../../ledger/keep-entered';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
+import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
 import { oneOf } from '../../records/limits';
 import { renameInLimitations } from '../../signin/member-rights';
@@ -101,10 +102,14 @@ businessAction(
   Permission.Contact_Save,
   (context, { mainContactId, contactsId }) => {
     const { db, accounts, business } = context;
-    const main = contact.get(context, mainContactId);
-    const ids = [...new Set(contactsId)].filter((id) => id !== main.id);
-    const others = ids.map((id) => contact.get(context, id));
-    refuse(others.length === 0 && 'Contact-Merge-Into-Itself');
+    stillThere(context, context.query, [mainContactId]);
+    const main = contact.unmerged(context, mainContactId);
+    const named = contactsId.filter((id) => id !== main.id);
+    refuse(named.length === 0 && 'Contact-Merge-Into-Itself');
+    // Somebody else may have merged some of them into it just now.
+    const open = named.filter((id) => mergedContacts.remaining(db, id) !== main.id);
+    const ids = [...stillThere(context, context.query, open.length > 0 ? open : named)];
+    const others = ids.map((id) => contact.unmerged(context, id));
     db.transaction(() => {
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, DocumentType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { marksOfQuestion } from '../../../common/question-marks';
 import { post, roleLines } from '../../ledger/posting';
+import { questionIn } from '../../records/faults';
 import { testServer, type TestServer, testYear } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -161,6 +163,25 @@ it('merges contacts with all that refers to them', async () => {
     expect((await owner.send('POST', 'contact/save', { ...twin, ...more })).body).toMatch(/Sara» ادغام/);
   await owner.post('note/save', { key: `contact-${twin.code}`, recordId: twin.id, text: 'Pays late' });
   expect(await owner.get(`note/get/contact-${main.code}`)).toMatchObject([{ text: 'Pays late' }]);
+});
+
+it('merges contacts without those that somebody else has deleted or merged meanwhile', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const names = ['Main', 'Merged', 'Deleted', 'Left'];
+  const ids: number[] = [];
+  for (const displayName of names) ids.push((await owner.post('contact/save', { displayName, category })).id);
+  const [main, merged, deleted, left] = ids;
+  const merge = async (mainContactId: number, contactsId: number[], query = '?asksFirst=true') =>
+    (await owner.send('POST', `contact/merge${query}`, { mainContactId, contactsId })).body;
+  await merge(main, [merged]);
+  await owner.post('contact/delete', [deleted]);
+  expect(await merge(deleted, [left])).toMatch(/^(?!Asks-First).*Deleted/);
+  expect(await merge(main, [merged])).toMatch(/Main» ادغام/);
+  const question = questionIn(await merge(main, [merged, deleted, left]))!;
+  expect(question).toContain('Deleted');
+  await merge(main, [merged, deleted, left], `?asksFirst=${marksOfQuestion(question)}`);
+  expect((await owner.send('GET', `contact/get/${left}`)).statusCode).toBe(404);
 });
 
 it('completes the contact that stays with what the merged ones knew, but keeps its terms, and makes no third address of two', async () => {
