@@ -35,7 +35,7 @@ class Ledger extends AccountListPage<number, number> {
 it.each([
   ['all that a filter lists', 5, [1, 2], [2, 3], [1, 2, 3, 4]],
   ['some', 0, [1, 3], [3], [1, 3]],
-  ['none any more', 5, [], [], []],
+  ['none of those in sight', 5, [], [], [4]],
 ])('keeps accounts ticked under another filter: %s', (_, first, ids, under, afterwards) => {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const year = new FinancialYear({ startDate: '2026-03-21T00:00:00', endDate: '2027-03-20T00:00:00' });

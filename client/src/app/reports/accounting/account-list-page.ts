@@ -60,7 +60,6 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
     if (String(idsOf(ticked)) === String(idsOf(this.ticked))) return;
     this.ticked = ticked;
     this.allTicked = ticked.length > 1 && ticked.length === this.accounts.length;
-    if (!ticked.length) this.absent.clear();
   }
 
   /** Lists other accounts. Where all were ticked, all are. */

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, Input, type OnDestroy } from '@angular/core';
+import { booleanAttribute, Component, Input } from '@angular/core';
 import { TransactionType } from '@common/enums';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { ListComponent } from '@kit/list/list.component';
@@ -100,13 +100,9 @@ import type { AccountListPage } from './account-list-page';
     }
   `,
 })
-export class AccountListComponent implements OnDestroy {
+export class AccountListComponent {
   @Input({ required: true }) page!: AccountListPage<any, any>;
   @Input({ transform: booleanAttribute }) ticks = false;
 
   protected readonly debit = TransactionType.Debit;
-
-  ngOnDestroy(): void {
-    this.page.tick([]);
-  }
 }
