@@ -28,8 +28,8 @@ export const yearDeleting = new YearEvent();
 /** The year keeps warehouses from now on, or again, so the moves that they missed are made up. */
 export const warehousesStarted = new YearEvent();
 
-/** The year has another first day, so what is dated by its opening follows. */
-export const yearStartMoved = new YearEvent();
+/** The year has another first or last day, so what is dated by them follows. */
+export const yearMoved = new YearEvent();
 
 /** The business belongs to others, or in other parts. Only its newest year is told. */
 export const sharesChanged = new YearEvent();

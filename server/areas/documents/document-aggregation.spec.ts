@@ -261,3 +261,19 @@ it('prints and exports one, and the list', async () => {
   expect((await exported(reader, 'export/documentAggregation', { id })).flat()).toContain('Office');
   expect((await exported(reader, 'export/documentAggregations', { idList: [id] })).flat()).not.toContain(4000);
 });
+
+it('stays within the year when that gets other days', async () => {
+  await owner.post('documentAggregation/create', { ...request(['Rent']), aggregationPeriod: AggregationPeriod.Day });
+  const day = ({ startDate, dateTime }: any) => [startDate, dateTime].map((one) => one.slice(5, 10));
+  const move = async (startDate: string, endDate: string) => {
+    const { stateMark, ...year } = (await owner.get('financialYear/list')).at(-1);
+    await owner.post('financialYear/updateSetting', { ...year, startDate, endDate });
+    const [first] = await list();
+    await owner.post('documentAggregation/save', await owner.get(`documentAggregation/get/${first.id}`));
+    return (await list()).map(day);
+  };
+  const { startDate, endDate } = testYear;
+  const moved = await move('2026-03-24', '2026-07-01');
+  expect(moved[0]).toEqual(['03-24', '03-24']);
+  await move(startDate, endDate);
+});

@@ -21,6 +21,7 @@ import { type Row, choice, day, lines, link, number, text } from '../../records/
 import { nextNumber, recordNumber } from '../../records/numbers';
 import { RecordKind } from '../../records/record-kind';
 import type { SaveScope } from '../../records/saving';
+import { yearMoved } from '../../records/year-events';
 import { historyOf } from '../../store/action-log';
 import { amountOf, unitsOf } from '../../store/units';
 import { translators } from '../../texts';
@@ -65,6 +66,12 @@ attachable(documentAggregation, {
   type: 'DocumentAggregation',
   noteKey: 'document-aggregation-',
   by: 'id',
+});
+
+// The opening has moved with the year's start, and its sum follows. Neither is there anything to sum up after the end.
+yearMoved.listen(({ db, year: { number, startDate, endDate } }) => {
+  const moved = ['startDate', 'dateTime'].map((day) => `${day} = min(max(${day}, ?2), ?3)`);
+  db.run(`UPDATE documentAggregation SET ${moved} WHERE year = ?1`, number, startDate, endDate);
 });
 
 /** The sides may differ: it may stand for a part of the accounts. */

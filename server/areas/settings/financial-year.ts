@@ -9,7 +9,7 @@ import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
-import { yearDeleting, yearStartMoved } from '../../records/year-events';
+import { yearDeleting, yearMoved } from '../../records/year-events';
 import { MoveKind } from '../../stock/moves';
 import { logged } from '../../store/action-log';
 import { readYears, updateYear, yearAnswer } from '../../store/business';
@@ -86,7 +86,9 @@ yearAction(
 
     const save = () => {
       updateYear(db, year.number, { startDate, endDate, name, allowEditOpeningBalance });
-      if (startDate !== year.startDate) moveOpening({ ...context, year: { ...year, startDate, endDate } });
+      const moved = { ...context, year: { ...year, startDate, endDate } };
+      if (startDate !== year.startDate) moveOpening(moved);
+      yearMoved.tell(moved);
       log(ActionType.FinancialSetting, logged.year, name);
     };
     return keptYear.save(context, stateMark, save, year.number);
@@ -95,14 +97,12 @@ yearAction(
 );
 
 /** Moves the opening to the year's new first day. Nothing else lies before it, so no cost changes. */
-function moveOpening(context: YearContext): void {
-  const { db, year } = context;
+function moveOpening({ db, year }: YearContext): void {
   const sql = 'SELECT id FROM document WHERE year = ? AND type = ?';
   for (const { id } of db.all<{ id: number }>(sql, year.number, DocumentType.Opening)) {
     rebook(db, id, () => db.run('UPDATE document SET dateTime = ? WHERE id = ?', year.startDate, id));
   }
   db.run('UPDATE stockMove SET date = ? WHERE year = ? AND kind = ?', year.startDate, year.number, MoveKind.Opening);
-  yearStartMoved.tell(context);
 }
 
 /** Deletes the newest year with all that was recorded in it, and opens the one before again. */

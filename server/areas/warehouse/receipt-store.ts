@@ -7,7 +7,7 @@ import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
-import { warehousesStarted, yearStartMoved } from '../../records/year-events';
+import { warehousesStarted, yearMoved } from '../../records/year-events';
 import { comesIn, MoveKind, moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { moveInWarehouses, takeBackInWarehouses } from '../../stock/stock';
@@ -225,7 +225,7 @@ export function writeOpeningReceipts(context: StockBooks): void {
 onFirstWarehouse.push(writeOpeningReceipts);
 warehousesStarted.listen((context) => writeOpeningReceipts({ ...context, startsWarehouses: true }));
 
-yearStartMoved.listen(({ db, year }) =>
+yearMoved.listen(({ db, year }) =>
   db.run(
     'UPDATE warehouseReceipt SET dateTime = ? WHERE year = ? AND receiptType = ?',
     year.startDate,

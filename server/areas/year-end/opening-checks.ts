@@ -11,7 +11,7 @@ import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
-import { yearStartMoved } from '../../records/year-events';
+import { yearMoved } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import {
   type Bringing,
@@ -187,7 +187,7 @@ checkSources.set(DocumentType.Opening, {
 });
 
 // Cheques that were carried over keep the day on which they came.
-yearStartMoved.listen(({ db, year }) =>
+yearMoved.listen(({ db, year }) =>
   db.run(
     'UPDATE "check" SET receiptDate = ? WHERE year = ? AND sourceType = ? AND firstId = 0',
     year.startDate,
