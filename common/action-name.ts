@@ -48,6 +48,7 @@ const whole: Partial<Record<keyof typeof ActionType, string>> = {
   Logout: 'Logout',
   CreateBusiness: 'Create-Business-Log',
   ContactMerge: 'Merge-Transaction',
+  ProductTaxRate: 'Tax-Rate',
   ArchiveUpload: 'ArchiveUpload',
   ArchiveDelete: 'ArchiveDelete',
   JoinBusiness: 'Join-Business-Log',

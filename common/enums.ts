@@ -327,6 +327,7 @@ export enum ActionType {
   ProductSave = 51,
   ProductEdit = 52,
   ProductDelete = 53,
+  ProductTaxRate = 54,
   CashSave = 61,
   CashEdit = 62,
   CashDelete = 63,

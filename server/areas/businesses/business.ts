@@ -16,8 +16,10 @@ import {
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
+import { product } from '../../kinds/product';
 import { currencyTable } from '../../kinds/settings';
 import { keptWhole } from '../../records/kept-whole';
+import { titleOf } from '../../records/record-kind';
 import { bookingMethodChanged, warehousesStarted } from '../../records/year-events';
 import { currenciesOf } from '../../ledger/document-lines';
 import { invitationsOf } from '../../signin/members';
@@ -253,7 +255,17 @@ yearAction(
         taxRate: tax,
         accountingMethod,
       });
-      if (taxProducts) {
+      if (taxProducts && tax !== business.taxRate) {
+        const taxed = db.all<{ id: number }>(
+          'SELECT id FROM product WHERE ? IN (salesTax, purchaseTax)',
+          business.taxRate,
+        );
+        const rows = product.briefs(
+          context,
+          taxed.map(({ id }) => id),
+          ['code', 'name'],
+        );
+        for (const row of rows.values()) log(ActionType.ProductTaxRate, row.id, titleOf(row));
         for (const column of ['salesTax', 'purchaseTax']) {
           db.run(`UPDATE product SET ${column} = ? WHERE ${column} = ?`, tax, business.taxRate);
         }

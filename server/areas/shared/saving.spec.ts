@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccessLimitationType, AccountType, ReceiptType, TransactionType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, ActionType, ReceiptType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { overruling } from '../../../common/overruled';
 import { Permission } from '../../../common/permission';
@@ -204,6 +204,8 @@ describe('what somebody else has saved meanwhile', () => {
     const tax = business.taxRate + 1;
     const basis = { ...business, ...financialYears[0], tax, taxProducts: true, stateMark: basisMark };
     await owner.post('business/updateSetting', basis);
+    const [{ action }] = await owner.get(`product/history/${goods.id}`);
+    expect(action).toBe(ActionType.ProductTaxRate);
     expect(await owner.post('product/save', { ...goods, productCode: 'X-1' })).toMatchObject({
       productCode: 'X-1',
       salesTax: tax,
