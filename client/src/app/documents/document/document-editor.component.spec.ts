@@ -113,3 +113,15 @@ it('goes by the rates with which it was written, a copy by those of today', () =
   editor['open'](copy);
   expect(amounts()).toEqual([2000, 2000]);
 });
+
+it('goes on after a save with the accounts and contacts that were stored, as after a merger', () => {
+  const { product: _, ...line } = { ...goods, account: { id: 5, detailType: DetailType.Contact }, contact: { id: 7 } };
+  const editor = open(line, line);
+  const [first] = editor.data;
+  editor.data.splice(1, 0, editor['rowOf'](null));
+  editor['prepare']();
+  editor['take'](new Document({ id: 9, transactions: [line, { ...line, contact: { id: 8 } }] }));
+  editor['afterSave']();
+  expect(editor.data.map(({ detail }) => detail?.id)).toEqual([7, undefined, 8]);
+  expect(editor.data[0]).toBe(first);
+});

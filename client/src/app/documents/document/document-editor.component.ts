@@ -95,6 +95,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   protected override afterSave(): void {
     this.status = this.record.status;
     this.record.currencyConversionTable = this.table;
+    super.afterSave();
     this.selects.renewBalances();
   }
 

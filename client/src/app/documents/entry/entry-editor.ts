@@ -65,6 +65,8 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   protected status: DocumentStatus | null = null;
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
+  /** The rows that were sent last, in the order of the stored lines. */
+  private sent: R[] = [];
   /** Whether several lines are being added: one new line is typed in at once, several are only put there. */
   private addsMany = false;
 
@@ -115,8 +117,15 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
       void this.grid?.grid?.navigateToRow(row.key);
       return false;
     }
-    this.record.transactions = this.rowsToSend(this.data, (row) => row.isEmpty).map((row) => row.createTransaction());
+    this.sent = this.rowsToSend(this.data, (row) => row.isEmpty);
+    this.record.transactions = this.sent.map((row) => row.createTransaction());
     return true;
+  }
+
+  /** The rows stay on the screen with what was stored: an account or a contact may have been merged meanwhile. */
+  protected override afterSave(): void {
+    const stored = this.record.transactions!;
+    this.sent.forEach((row, place) => Object.assign(row, this.rowOf(stored[place]), { key: row.key }));
   }
 
   /** Is called after a change of the rows. Lines without a description of their own take the document's. */
