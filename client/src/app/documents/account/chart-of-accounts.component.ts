@@ -196,10 +196,20 @@ export class ChartOfAccountsComponent {
   private renew(): void {
     // The user has been told of the failure that calls for this, and may try again meanwhile.
     const stored = this.service.list(this.business, this.year).handleError(() => EMPTY);
-    stored.subscribe((accounts) => {
+    stored.subscribe(async (accounts) => {
       this.chart!.renew(accounts);
-      void this.fragment.getTree().refresh();
+      await this.fragment.getTree().refresh();
+      if (!this.account && !this.mergeVisible) this.close();
     });
+  }
+
+  /** Goes back from a popup to the chosen account. Another one may stand by now where the focus was. */
+  protected close(): void {
+    const { selected } = this;
+    this.account = null;
+    this.mergeVisible = false;
+    this.changeDetector.detectChanges();
+    if (selected) void this.fragment.getTree().navigateToRow(selected.id);
   }
 
   /** Sends a change. `apply` brings the chart up to date, and answers which accounts are shown then, the chosen one last. */

@@ -256,6 +256,15 @@ describe('lg-grid', () => {
     expect(await mark()).toEqual([0, false]);
   });
 
+  it('selects the row to which a page leads, also where the keyboard is there already', async () => {
+    const { grid, page } = await show();
+    for (let time = 0; time < 2; time++) {
+      grid.clearSelection();
+      await grid.navigateToRow(page.lines[1]);
+      expect(grid.selectedRows()).toEqual([page.lines[1]]);
+    }
+  });
+
   it('takes the keyboard back after a pause, unless somebody works elsewhere by then', async () => {
     const { fixture, grid, element } = await show(true);
     const search = document.body.appendChild(document.createElement('input'));

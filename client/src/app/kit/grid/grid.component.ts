@@ -428,8 +428,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** Shows a row and puts the focus on it. */
   async navigateToRow(key: unknown) {
-    const cell = this.cellElement(await this.showRow(key), this.currentColumn());
-    if (cell) this.focus(cell);
+    const place = await this.showRow(key);
+    const cell = this.cellElement(place, this.currentColumn());
+    if (!cell) return;
+    this.focus(cell);
+    // The focus may be there already, and the row not be selected any more.
+    if (this.selection === 'single') this.picked.set([this.rows()[place]]);
   }
 
   /** Focuses an element or the current cell; without rows what stands in their place, or the button in it. */
