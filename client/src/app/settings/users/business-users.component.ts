@@ -136,6 +136,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
       { dataField: 'userType', caption: 'Type' },
     ],
     deleteQuestion: 'Remove-Member-Question',
+    keptBecause: ({ owner }: BusinessMember) => (owner ? 'Cannot-Remove-Owner' : null),
     removeFunction: (_, member) => {
       const { emailOrPhone, userId } = member as BusinessMember;
       const removed = () => this.replace(emailOrPhone);

@@ -31,7 +31,7 @@ import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
@@ -322,6 +322,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const several = !record && this.config.allowMultiSelect;
     const targets = several ? chosen : chosen.slice(0, 1);
     if (tooMany(targets.length, this.config.mostDeleted)) return;
+    const reason = targets.map((row) => this.config.keptBecause?.(row)).find(Boolean);
+    if (reason) return notifyError(reason);
     const names = targets.map(this.config.nameOf ?? ((row) => recordName(row)));
     this.questions.askDelete(names, () => this.delete(targets, !!several), 'Delete', this.config.deleteQuestion);
   }

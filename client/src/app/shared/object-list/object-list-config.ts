@@ -49,6 +49,8 @@ export interface ObjectListConfig<T = any> {
   nameOf?: (row: T) => string;
   /** What is asked before one record is deleted, where more goes with it than people expect. */
   deleteQuestion?: MessageKey;
+  /** Why a row's record can't be deleted, as far as the page knows. */
+  keptBecause?: (row: T) => MessageKey | null;
   /** The most rows that are deleted at once. */
   mostDeleted?: number;
   commands?: RowsCommand<T>[];
