@@ -1,4 +1,5 @@
 import { InvoiceType } from '@common/enums';
+import { Invoice } from '@core/models/invoice';
 import { of, Subject } from 'rxjs';
 import { linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
@@ -92,4 +93,32 @@ it('takes what was free off the price of the pieces beside it', () => {
     [100, 900, 90],
     [100, 90, 9],
   ]);
+});
+
+it('leaves the pieces at a typed price to that line, and those that came back to the return before', () => {
+  const lines = linesOf({ contact: { id: 5 }, currency: 'IRT' }, InvoiceType.SalesReturn);
+  const sold = { productId: tea.id, currency: 'IRR', currencyRate: 0.1, unit: 'box', unitFactor: 1, subFactor: 10 };
+  const at = (unitPrice: number, quantity: number, tax: number) => {
+    const amount = unitPrice * quantity;
+    const figures = { unitPrice, mainPrice: unitPrice, amount, discount: 0, discountFormula: '', tax };
+    return { ...sold, ...figures, quantity, pieces: quantity, totalAmount: amount + tax };
+  };
+  let known = [at(1050, 3, 315), at(800, 5, 400)];
+  const charged = new ChargedLines(() => of(known));
+  const figures = () => {
+    charged.follow(lines, () => {});
+    return lines.filled.map(({ unitPrice, tax }) => [unitPrice, tax]);
+  };
+  const [typed, next] = [lines.addRow(), lines.addRow()];
+  typed.product = next.product = tea;
+  Object.assign(typed, { quantity: 5, unitPrice: 80 });
+  // The tax of three comes to 31.5 tomans: one has a third of it.
+  expect(figures()).toEqual([
+    [80, 40],
+    [105, 11],
+  ]);
+  known = known.slice(1);
+  lines.open(Object.assign(new Invoice(), lines.invoice, { items: [] }));
+  lines.addRow().product = tea;
+  expect(figures()).toEqual([[80, 8]]);
 });

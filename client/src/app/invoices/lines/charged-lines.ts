@@ -18,6 +18,8 @@ export class ChargedLines {
   /** What the server has told of the products, for a contact and a reference; null until it has answered. */
   private known = new Map<number, ChargedLine[] | null>();
   private terms = '';
+  /** The return for which it was told: what one has brought back, the next one can't. */
+  private invoice: Invoice | null = null;
   /** What each line was given last, with the currency in which it counts. */
   private readonly given = new WeakMap<InvoiceItemRow, string>();
 
@@ -25,10 +27,11 @@ export class ChargedLines {
 
   /** Asks about new goods, or about all once the return is for somebody else. `changed` hears that lines have changed. */
   follow(lines: InvoiceLines, changed: () => void): void {
-    const { contact, reference } = lines.invoice;
+    const { invoice } = lines;
+    const { contact, reference } = invoice;
     if (lines.returnedCosts || !contact) return;
     const terms = JSON.stringify([contact.id, reference]);
-    if (terms !== this.terms) Object.assign(this, { terms, known: new Map() });
+    if (terms !== this.terms || invoice !== this.invoice) Object.assign(this, { terms, invoice, known: new Map() });
     const { known } = this;
     const open = lines.editedRows.filter((row) => row.hasGivenTerms);
     const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
@@ -45,30 +48,40 @@ export class ChargedLines {
     });
   }
 
-  /** Gives each line the price at which its pieces were bought: those of the lines above it have come back already. */
+  /** Gives each line the price at which its pieces were bought: other lines have brought back what was bought before. */
   private give(lines: InvoiceLines, changed: () => void): void {
     const { currency, currencyRate } = lines.invoice;
-    const before = new Map<number, number>();
+    const rateOf = (one: ChargedLine) => rateBetween(one.currency, one.currencyRate, currency, currencyRate);
+    const priceOf = (one: ChargedLine) => (one.totalAmount / one.quantity) * one.unitFactor * rateOf(one);
+    const left = new Map([...this.known].map(([id, charged]) => [id, charged?.map((one) => ({ ...one }))]));
+    // A price that somebody has typed says which pieces he means.
+    for (const row of lines.filled.filter((one) => !one.hasGivenTerms)) {
+      const price = row.totalAmount / row.mainQuantity;
+      const charged = left.get(row.product!.id) ?? [];
+      const differs = (one: ChargedLine) => Math.abs(priceOf(one) - price);
+      takeFrom(
+        charged.toSorted((one, other) => differs(one) - differs(other)),
+        row.mainQuantity,
+      );
+    }
     const atSeveralPrices = new Set<string>();
     let isChanged = false;
-    for (const row of lines.editedRows) {
-      const { product, mainQuantity } = row;
-      const charged = product && this.known.get(product.id);
+    for (const row of lines.editedRows.filter((one) => one.hasGivenTerms)) {
+      const { mainQuantity } = row;
+      const product = row.product!;
+      const charged = left.get(product.id);
       if (!charged) continue;
-      const start = before.get(product.id) ?? 0;
-      if (lines.items.includes(row)) before.set(product.id, start + mainQuantity);
-      const at = chargedFor(charged, start, start + mainQuantity);
+      // A copy that is edited may yet take the place of its line.
+      const at = takeFrom(lines.items.includes(row) ? charged : charged.map((one) => ({ ...one })), mainQuantity);
       // Free pieces beside others are taken off as a discount.
       const paid = at.filter(({ totalAmount }) => totalAmount > 0);
       const free = paid.length ? at.reduce((all, one) => all + (one.totalAmount > 0 ? 0 : one.pieces), 0) : 0;
       const freePart = free && free / mainQuantity;
       const prices = (paid.length ? paid : at).map((one) => ({ ...one, pieces: 0 }));
       const given = JSON.stringify([this.terms, product.id, currency, currencyRate, prices, freePart]);
-      if (!row.hasGivenTerms || this.given.get(row) === given) continue;
+      if (this.given.get(row) === given) continue;
       this.given.set(row, given);
       isChanged = true;
-      const rateOf = (one: ChargedLine) => rateBetween(one.currency, one.currencyRate, currency, currencyRate);
-      const priceOf = (one: ChargedLine) => (one.totalAmount / one.quantity) * one.unitFactor * rateOf(one);
       // No more is given back than was paid.
       const [cheapest] = prices.toSorted((one, other) => priceOf(one) - priceOf(other));
       const sold = cheapest && (freePart ? withFree(cheapest, mainQuantity, freePart) : cheapest);
@@ -95,13 +108,13 @@ function withFree(charge: ChargedLine, mainQuantity: number, part: number): Char
   return { ...charge, quantity, amount, discountFormula: '', discount: sum([amount, -net], precision), tax };
 }
 
-/** Those of a product's charges, the latest first, by which the pieces from `start` to `end` were bought, with how many. */
-function chargedFor(charged: ChargedLine[], start: number, end: number): ChargedLine[] {
-  let from = 0;
+/** Takes so many pieces off those of a product's charges, the first ones first, and tells of which with how many each. */
+function takeFrom(charged: ChargedLine[], pieces: number): ChargedLine[] {
   const found = charged.flatMap((one) => {
-    const pieces = Math.min(from + one.pieces, end) - Math.max(from, start);
-    from += one.pieces;
-    return pieces > 0.00005 ? { ...one, pieces } : [];
+    const taken = Math.min(one.pieces, pieces);
+    one.pieces -= taken;
+    pieces -= taken;
+    return taken > 0.00005 ? { ...one, pieces: taken } : [];
   });
   return found.length ? found : charged.slice(-1);
 }

@@ -472,8 +472,10 @@ export class InvoiceItemRow {
 
   /** Sets a tax that came with the line's amounts. It goes on following them, at the percent that it had. */
   giveTax(amount: number): void {
-    if (this.tax !== amount) this.taxPercent = percentFor(amount, this.net, this.precision);
-    if (this.tax !== amount) this.tax = amount;
+    // What was turned into the invoice's money may have parts of its smallest unit.
+    const tax = round(amount, this.precision);
+    if (this.tax !== tax) this.taxPercent = percentFor(tax, this.net, this.precision);
+    if (this.tax !== tax) this.tax = tax;
   }
 
   /** Takes another line's tax as it was set there: a percent goes on following the line's amounts. */
