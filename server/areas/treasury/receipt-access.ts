@@ -62,14 +62,19 @@ export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAcc
 const comparable = ({ currency }: Receipt, old: Receipt | null) => (old?.currency === currency ? old : null);
 
 /**
- * The same where its people still settle as much, or all of what is sent: what was given away for one isn't meant for another.
+ * The same where everybody in it still settles as much, or the only one all of what is sent: what was given away for one isn't
+ * meant for another, not even for somebody whom the member himself has added before.
  */
 function granted(row: Receipt, old: Receipt | null): Receipt | null {
   const before = comparable(row, old);
   if (row.invoice || !before) return before;
-  const people = before.items.map(({ contact }) => contact?.id);
-  const own = row.items.filter(({ contact }) => people.includes(contact?.id)).map(({ amount }) => amount);
-  return sum(own, currencyPrecision(row.currency)) >= Math.min(row.amount, before.amount) ? before : null;
+  const settledBy = ({ items, currency }: Receipt, id?: number) => {
+    const own = items.filter(({ contact }) => contact?.id === id).map(({ amount }) => amount);
+    return sum(own, currencyPrecision(currency));
+  };
+  const people = [...new Set(before.items.map(({ contact }) => contact?.id))];
+  const most = people.length > 1 ? Infinity : row.amount;
+  return people.every((id) => settledBy(row, id) >= Math.min(settledBy(before, id), most)) ? before : null;
 }
 
 /** The rows on accounts on which more stands than before. */

@@ -309,7 +309,9 @@ describe('receipts and payments', () => {
       expect(await refusal(clerk, 'receipt/save', { ...given, items })).toBe('400 Discount-For-Other-Contact');
     const split = await clerk.post('receipt/save', { ...given, items: [two, three] });
     const transactions = [...split.transactions, byBank(cast.bank, 5)];
-    await clerk.post('receipt/save', { ...split, items: [sara, five], transactions });
+    const both = await clerk.post('receipt/save', { ...split, items: [sara, five], transactions });
+    const moved = { ...both, items: [sara], transactions: split.transactions };
+    expect(await refusal(clerk, 'receipt/save', moved)).toBe('400 Discount-For-Other-Contact');
   });
 
   it('bring in all that they settle where nobody may give it away, but for what banks take and days change', async () => {
