@@ -51,6 +51,11 @@ it('asks again while a scan has no answer, and tells what stays lost until it is
   scan('456');
   vi.advanceTimersByTime(1100);
   expect([scans.length, told()]).toEqual([5, undefined]);
+  // What was scanned into a text stays there for longer than its writer waits.
+  isLost = true;
+  lookup.find('321', true).subscribe({ error: () => {} });
+  vi.advanceTimersByTime(2000);
+  expect(told()).toMatch(/۳۲۱/);
 });
 
 it('names the code that no product has', () => {

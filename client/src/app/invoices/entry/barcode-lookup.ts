@@ -68,7 +68,7 @@ export class BarcodeLookup {
         // Another invoice may have begun since, with other prices and another stock.
         (known === this.known ? asked : ask()).pipe(
           take(1),
-          mayBe ? timeout(patience) : tap(),
+          mayBe ? timeout({ first: patience, with: () => throwError(() => new HttpFailure(0, '')) }) : tap(),
           tap(subscriber),
           tap({
             next: () => this.lost.found(text),
