@@ -121,9 +121,10 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
   );
   private readonly charged = new ChargedLines(({ id, contact, reference }, idList) => {
     const asked = { id, contactId: contact!.id, reference, idList };
-    // Without an answer, goods come back at what they cost now.
-    const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked).handleError(() => EMPTY);
-    return beforeSaves(charged);
+    const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked);
+    // A server that can't tell lets goods come back at what they cost now.
+    const untold = (failure: unknown) => (isUnanswered(failure) ? throwError(() => failure) : EMPTY);
+    return beforeSaves(charged.pipe(askAgain(), catchError(untold)));
   });
   protected readonly costCommands: MenuItem[] = [
     { text: 'All-Rows', action: () => this.priceAtCost(this.lines.filled) },

@@ -65,10 +65,13 @@ it('brings goods back as their contact was charged for them, but for what somebo
   expect([priceOfNext(0.5), priceOfNext(2)]).toEqual([800, 600]);
   lines.invoice.reference = '12';
   follow();
+  answers.error(new Error());
+  follow();
   answers.next([]);
   expect(figures()[0]).toEqual([83, 0, 199]);
   expect(asked).toEqual([
     [5, '', [tea.id]],
+    [5, '12', [tea.id]],
     [5, '12', [tea.id]],
   ]);
 });

@@ -37,7 +37,7 @@ export class ChargedLines {
     const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
     if (!asked.length) return this.give(lines, changed);
     for (const id of asked) known.set(id, null);
-    this.read(lines.invoice, asked).subscribe((found) => {
+    const next = (found: ChargedLine[]) => {
       for (const id of asked) {
         known.set(
           id,
@@ -45,7 +45,9 @@ export class ChargedLines {
         );
       }
       if (known === this.known) this.give(lines, changed);
-    });
+    };
+    // They are asked about anew with the next change, and a save waits for that.
+    this.read(invoice, asked).subscribe({ next, error: () => asked.forEach((id) => known.delete(id)) });
   }
 
   /** Gives each line the price at which its pieces were bought: other lines have brought back what was bought before. */
