@@ -87,6 +87,8 @@ export const check = new RecordKind('check', {
     firstId: number(0, own),
     /** How much it was entered in place of that stood in the opening balance without a cheque. */
     replaces: number(0, own),
+    /** How much of it stood there beside that already, and so isn't entered in its place. */
+    apart: number(0, own),
     /** Whether its record names another contact by now, whom the cheque is to be named after once it can be. */
     isBehind: flag(false, own),
     /** The state that its copy in the latest year has; null for one that was not carried on. */

@@ -55,7 +55,6 @@ function copyChecks(scope: BookScope, before: YearInfo) {
         year: year.number,
         sourceType: DocumentType.Opening,
         sourceId: 0,
-        replaces: 0,
       };
       check.write(db, copy, user.id);
       return [id, copy];

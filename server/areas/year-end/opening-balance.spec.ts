@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, CheckStatus, UserType } from '../../../common/enums';
+import { sum } from '../../../common/money';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { unpackRows } from '../../../common/reports/packed-rows';
+import { Random } from '../../demo/random';
 import { questionIn, textOf } from '../../records/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
@@ -144,38 +146,43 @@ it('keeps a cheque that has moved on and says so to who would change it, and cha
   expect(told(await owner.get('openingBalance/get'))).toContain('OpeningCapital Ali -3');
 });
 
-it('enters the cheques in place of what came to their account without any, when another one was merged into it', async () => {
-  const { on, customer: payer, vendor, accountId } = cast;
+it('lets cheques stand for what had come to their account with a merged one, in whatever order they are changed', async () => {
+  const { on, customer, vendor, accountId } = cast;
   const notes = accountId(AccountType.NotesReceivable);
   const body = { ...(await owner.get(`account/get/${notes}`)), id: 0, code: '', name: 'Cheques here' };
-  const { id } = await owner.post('account/save', body);
-  const merged = [on('Cheques here', 50, { contact: payer }), on('Cheques here', 30, { contact: vendor })];
-  await save(Section.OtherAssets, ...merged);
-  await owner.post('account/merge', { mainId: notes, accountId: id });
-  const after = async (...items: object[]) =>
-    told(await save(Section.NotesReceivable, ...items)).filter((line) => line.startsWith('Notes'));
-  const [first] = checksIn(await save(Section.NotesReceivable, checkItem(20, { payer })));
-  const corrected = (amount: number) => checkItem(amount, { payer, id: first.id, number: '7' });
-  const ofVendor = 'NotesReceivable Vendor 30';
-  expect(await after(corrected(20))).toEqual(['NotesReceivable Customer 20', 'NotesReceivable Customer 30', ofVendor]);
-  expect(await after(corrected(40))).toEqual(['NotesReceivable Customer 10', 'NotesReceivable Customer 40', ofVendor]);
-  expect(await after(corrected(40), checkItem(40, { payer }))).toEqual([
-    'NotesReceivable Customer 40',
-    'NotesReceivable Customer 40',
-    ofVendor,
-  ]);
+  const { id: merged } = await owner.post('account/save', body);
+  const saveAll = async (rows: any[]): Promise<any[]> =>
+    checksIn(await save(Section.NotesReceivable, ...rows.map((row) => checkItem(row.amount, row))));
+  // This one was there before, and so stands for nothing else.
+  const [first] = await saveAll([{ payer: customer, amount: 100 }]);
+  const came = [on('Cheques here', 50, { contact: customer }), on('Cheques here', 30, { contact: vendor })];
+  await save(Section.OtherAssets, ...came);
+  await owner.post('account/merge', { mainId: notes, accountId: merged });
 
-  // Whoever is named by mistake gets back what had stood there for him.
-  const ofCustomer = 'NotesReceivable Customer 50';
-  expect(await after(checkItem(50, { payer: vendor, id: first.id }))).toEqual([
-    ofCustomer,
-    'NotesReceivable Vendor 50',
-  ]);
-  expect(await after(checkItem(50, { payer, id: first.id }))).toEqual([ofCustomer, ofVendor]);
-  expect(await after(checkItem(50, { payer }))).toEqual([ofCustomer, ofVendor]);
-  const [last] = checksIn(await owner.get('openingBalance/get'));
-  await owner.delete(`receivedCheck/delete/${last.id}`);
-  expect(await after()).toEqual([ofCustomer, ofVendor]);
+  const random = new Random(5);
+  const typed = () => ({ payer: random.one([customer, vendor]), amount: random.one([5, 20, 40, 500]) });
+  let entered: any[] = [];
+  for (let step = 0; step < 40; step++) {
+    const row = random.one([null, ...entered]);
+    const others = entered.filter((one) => one !== row);
+    if (row && random.chance(20)) await owner.delete(`receivedCheck/delete/${row.id}`);
+    else if (row && random.chance(20)) await saveAll([first, ...others]);
+    else await saveAll([first, ...others, { ...row, number: `${step}`, ...typed() }]);
+
+    const opening = await owner.get('openingBalance/get');
+    entered = checksIn(opening).filter(({ id }) => id !== first.id);
+    const booked = told(opening).map((line) => line.split(' '));
+    for (const [name, before, without] of [
+      ['Customer', 100, 50],
+      ['Vendor', 0, 30],
+    ] as const) {
+      const own = entered.flatMap(({ payer, amount }) => (payer.displayName === name ? amount : []));
+      const held = booked.flatMap(([role, whose, amount]) =>
+        role === 'NotesReceivable' && whose === name ? +amount : [],
+      );
+      expect(sum(held, 0), `step ${step}: ${name}, cheques of ${own}`).toBe(before + Math.max(sum(own, 0), without));
+    }
+  }
 });
 
 it('dates its cheques by the first day of the year, also when that moves, but not those carried over', async () => {

@@ -81,62 +81,66 @@ export function replaceChecks(
     return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount, before));
   });
   refuse([...missing.values()].some((row) => hasMovedOn(db, row)) && 'Unable-To-Delete-Receipt');
+  const kept = oldLines.filter(({ checkId }) => !checkId || locked.has(checkId));
+  const all = withRest(scope, oldLines, [...kept, ...lines]);
   left.forEach((row) => dropCheck(db, row));
-  const others = oldLines.filter(({ checkId }) => !checkId);
-  const kept = oldLines.filter(({ checkId }) => checkId && locked.has(checkId));
-  const before = oldLines.filter(({ checkId }) => checkId && !locked.has(checkId));
-  return [...kept, ...(scope.year.firstYear ? leftBeside(scope, others, before, lines, stored) : others), ...lines];
+  return all;
 }
 
 /** A line with another amount in its own currency; nothing where that leaves none. */
 function withAmount({ business }: BookScope, line: EntryLine, own: number): EntryLine[] {
   const currencyAmount = round(own, currencyPrecision(line.currency!));
+  if (currencyAmount === line.currencyAmount) return [line];
   const amount = round((line.amount * currencyAmount) / line.currencyAmount!, currencyPrecision(business.currency));
   return amount > 0 ? [{ ...line, amount, currencyAmount }] : [];
 }
 
-/** Whose a line is: a cheque can be entered in place of what stood there for the same contact in the same currency. */
-const ownerOf = (line: EntryLine) => [line.accountId, line.type, line.detailId, line.currency].join();
-
-/** Adds to the other lines what a cheque was entered in place of, or a part of that. */
-function giveBack(scope: BookScope, others: EntryLine[], line: EntryLine, part: number): EntryLine[] {
-  const [back] = withAmount(scope, { ...line, checkId: 0, description: '' }, part);
-  const same = others.find((other) => !other.checkId && ownerOf(other) === ownerOf(line));
-  if (!back || !same) return back ? [...others, back] : others;
-  const [amount, currencyAmount] = [same.amount + back.amount, same.currencyAmount! + back.currencyAmount!];
-  return others.map((other) => (other === same ? { ...same, amount, currencyAmount } : other));
+/** Sums of lines by whose they are: a cheque can stand for what came for the same contact in the same currency. */
+class Sums extends Map<string, number> {
+  private readonly keyOf = (line: EntryLine) => [line.accountId, line.type, line.detailId, line.currency].join();
+  of = (line: EntryLine) => this.get(this.keyOf(line)) ?? 0;
+  add = (line: EntryLine, amount: number) =>
+    this.set(this.keyOf(line), round(this.of(line) + amount, currencyPrecision(line.currency!)));
 }
 
 /**
- * What is left of lines without a cheque, which no row of the section shows. In the first year they came with an account that
- * was merged, say: by as much as a cheque of the same contact grows, it is entered in their place. It gives that back when it
- * shrinks, goes or turns out to be somebody else's.
+ * The lines after a change of the cheques, with what is left of the money without one, which no row of a section shows. In the
+ * first year it came with an account that was merged, say, and the cheques that are entered afterwards stand for it. In whatever
+ * order they are entered, corrected and deleted: together both are as much as had come, or as the cheques alone if that is more.
  */
-function leftBeside(
-  scope: BookScope,
-  others: EntryLine[],
-  before: EntryLine[],
-  after: EntryLine[],
-  stored: ReadonlyMap<number, Check>,
-): EntryLine[] {
-  const keyOf = (line: EntryLine) => `${line.checkId} ${ownerOf(line)}`;
-  const [old, now] = [before, after].map((lines) => new Map(lines.map((line) => [keyOf(line), line.currencyAmount!])));
-  const keptBy = (line: EntryLine) =>
-    old.has(keyOf(line)) ? Math.min(stored.get(line.checkId!)!.replaces, now.get(keyOf(line)) ?? 0) : 0;
-  let left = others;
-  for (const line of before) left = giveBack(scope, left, line, stored.get(line.checkId!)!.replaces - keptBy(line));
-  for (const line of after) {
-    const growth = Math.max(line.currencyAmount! - (old.get(keyOf(line)) ?? 0), 0);
-    let rest = growth;
-    left = left.flatMap((other) => {
-      const taken = ownerOf(other) === ownerOf(line) ? Math.min(rest, other.currencyAmount!) : 0;
-      rest -= taken;
-      return taken > 0 ? withAmount(scope, other, other.currencyAmount! - taken) : other;
-    });
-    const replaces = round(keptBy(line) + growth - rest, currencyPrecision(line.currency!));
-    check.update(scope.db, line.checkId!, { replaces });
+function withRest(scope: BookScope, before: EntryLine[], after: EntryLine[]): EntryLine[] {
+  if (!scope.year.firstYear) return after;
+  const others = after.filter(({ checkId }) => !checkId);
+  const [old, now] = [before, after].map((lines) => lines.filter(({ checkId }) => checkId));
+  const rows = check.rows(
+    scope,
+    [...old, ...now].map(({ checkId }) => checkId!),
+  );
+  const rowOf = ({ checkId }: EntryLine) => rows.get(checkId!)!;
+  const [held, free] = [new Sums(), new Sums()];
+  for (const line of others) for (const sums of [held, free]) sums.add(line, line.currencyAmount!);
+  for (const line of old) {
+    const row = rowOf(line);
+    free.add(line, row.replaces);
+    // Some is left without a cheque only where those entered since stand for all that they can. The rest was there before.
+    if (held.of(line) > 0) row.apart = Math.max(row.apart, line.currencyAmount! - row.replaces);
   }
-  return left;
+  for (const line of now) {
+    const { apart } = rowOf(line);
+    const replaces = Math.min(Math.max(line.currencyAmount! - apart, 0), free.of(line));
+    free.add(line, -replaces);
+    check.update(scope.db, line.checkId!, { replaces, apart });
+  }
+  const follow = (line: EntryLine, own: number) => {
+    const change = Math.max(free.of(line) - held.of(line), -own);
+    held.add(line, change);
+    return withAmount(scope, line, own + change);
+  };
+  return [
+    ...others.flatMap((line) => follow(line, line.currencyAmount!)),
+    ...old.flatMap((line) => follow({ ...line, checkId: 0, description: '' }, 0)),
+    ...now,
+  ];
 }
 
 type Sent = Record<string, unknown>;
@@ -179,9 +183,8 @@ checkSources.set(DocumentType.Opening, {
     refuse(row.agreementId > 0 && 'Check-Is-Carried');
     refuseFixedOpening(scope);
     const { others } = openingLines(scope);
-    const rest = others.filter(({ checkId }) => checkId !== row.id);
-    const own = others.find(({ checkId }) => checkId === row.id);
-    const lines = own ? giveBack(scope, rest, own, row.replaces) : rest;
+    const kept = others.filter(({ checkId }) => checkId !== row.id);
+    const lines = withRest(scope, others, kept);
     changeOpening(scope, { lines }, sentence(scope, 'Check-Named', row.number));
   },
 });
