@@ -45,18 +45,13 @@ export class QuickInvoiceForm extends InvoiceForm {
     return this.financialYear.useInventorySystem && this.may(Permission.WarehouseReceipt_Save);
   }
 
-  /**
-   * The quantity of each product in the lines, by product id, down to the first line that is wrong. It is the same map
-   * until they change.
-   */
+  /** The quantity of each product in the lines, by product id. It is the same map until they change. */
   get selection(): ReadonlyMap<number, number> {
     const { totals, filled } = this.lines;
     if (totals === this.counted.totals) return this.counted.counts;
     const counts = new Map<number, number>();
-    for (const row of filled) {
-      counts.set(row.product!.id, round((counts.get(row.product!.id) ?? 0) + row.quantity, 8));
-      if (!row.isValid()) break;
-    }
+    for (const { product, quantity } of filled)
+      counts.set(product!.id, round((counts.get(product!.id) ?? 0) + quantity, 8));
     this.counted = { totals, counts };
     return counts;
   }

@@ -63,10 +63,12 @@ describe('the lines of a quick invoice', () => {
     [0, []],
   ])('hold %d of a product that stands on two lines as %j', (quantity, quantities) => {
     const form = counter();
-    [2, 3].forEach((count, place) => Object.assign(form.lines.items[place], { product: cup, quantity: count }));
+    // A line that is wrong changes nothing of it.
+    Object.assign(form.lines.items[0], { product: tea, quantity: 0 });
+    [2, 3].forEach((count, place) => Object.assign(form.lines.items[place + 1], { product: cup, quantity: count }));
     form.setQuantity(cup, quantity);
     expect([form.lines.filled.map((row) => row.quantity), form.selection.get(cup.id) ?? 0]).toEqual([
-      quantities,
+      [0, ...quantities],
       quantity,
     ]);
   });
@@ -187,6 +189,11 @@ describe('what follows a saved sale', () => {
     const before = saveFor(1, '09120000001');
     checkout.phone = '09350000000';
     expect([saveFor(1, '09120000001'), saveFor(2, ''), saveFor(1, '09120000001')]).toEqual(['09350000000', '', before]);
+    form.setContact(new Contact({ id: 3, mobile: '09120000003' }));
+    checkout.contactChanged();
+    checkout.phone = '09350000000';
+    save();
+    expect(checkout.phone).toBe('09350000000');
   });
 
   it.each([
