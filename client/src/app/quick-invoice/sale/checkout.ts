@@ -589,10 +589,10 @@ export class Checkout {
     });
   }
 
-  private updateSmsText(): void {
+  /** Shows the number of the customer whom the sale has got. */
+  contactChanged(): void {
     const { given } = this;
-    const { invoice } = this.form;
-    const { id = 0, mobile = '' } = invoice.contact ?? {};
+    const { id = 0, mobile = '' } = this.form.invoice.contact ?? {};
     // What was typed for one customer is not the next one's, unless it only goes with the given text.
     if (id !== this.addressee) {
       this.phone = given.phone;
@@ -602,6 +602,11 @@ export class Checkout {
     const phone = addressOf(mobile);
     if (this.phone === given.phone) this.phone = phone;
     given.phone = phone;
+  }
+
+  private updateSmsText(): void {
+    const { invoice } = this.form;
+    this.contactChanged();
     if (!this.smsStatus.active) return;
     this.isTextOld = true;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe(({ text }) => {
