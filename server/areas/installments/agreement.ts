@@ -413,6 +413,8 @@ bookTables((db) => {
 
 const recountOver = (...invoices: string[]) =>
   `${recounting} WHERE id IN (SELECT ownerId FROM "installmentAgreement.invoices" WHERE invoiceId IN (${invoices.join()}))`;
+/** SQL: the invoice of an earlier year for which the money of the item `row` of a receipt came. */
+const earlierOf = (row: string) => `(SELECT earlierInvoice FROM receipt WHERE id = ${row}.ownerId)`;
 const decisive = [
   'returnOf',
   'contactId',
@@ -431,6 +433,10 @@ bookTriggers(
     ['INSERT ON invoice WHEN new.returnOf > 0', recountOver('new.returnOf')],
     [updateOf('invoice', decisive), recountOver('old.returnOf', 'new.returnOf', 'new.id')],
     ['DELETE ON invoice WHEN old.returnOf > 0', recountOver('old.returnOf')],
+    [`INSERT ON "receipt.items" WHEN ${earlierOf('new')} > 0`, recountOver(earlierOf('new'))],
+    [`${updateOf('receipt.items', ['contactId'])} AND ${earlierOf('new')} > 0`, recountOver(earlierOf('new'))],
+    [`DELETE ON "receipt.items" WHEN ${earlierOf('old')} > 0`, recountOver(earlierOf('old'))],
+    ['DELETE ON receipt WHEN old.earlierInvoice > 0', recountOver('old.earlierInvoice')],
     [updateOf('check', ['status']), `${recounting} WHERE id = new.agreementId`],
     ['DELETE ON "check" WHEN old.agreementId > 0', `${recounting} WHERE id = old.agreementId`],
   ],

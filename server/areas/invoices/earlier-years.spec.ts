@@ -134,7 +134,8 @@ it('takes the mark of an old invoice back with the money that came for it, and w
   expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: false, toPay: 600 });
 });
 
-it('lets an instalment be unpaid again once the money goes that had paid its old invoice', async () => {
+/** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */
+async function cancelledBefore() {
   const invoice = await sell(3000);
   const terms = { loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 };
   const [day, end] = ['2026-05-01T00:00:00', '2026-09-01T00:00:00'];
@@ -143,12 +144,18 @@ it('lets an instalment be unpaid again once the money goes that had paid its old
   await owner.post('installment/setInProgress', draft);
   await owner.post('installment/cancel', { agreementId: draft.id, date: end });
   const next = await closeYear();
-  const agreement = () => next.get(`installment/get/${draft.id}`);
-  const [first, , last] = (await agreement()).items;
-  const { id: receiptId } = await receive(next, 3000);
-  await owner.post('sales/changePaidStatus', { idList: [invoice.id], paid: true, receiptId });
+  return { invoice, next, agreement: () => next.get(`installment/get/${draft.id}`) };
+}
+
+it.each(['marked', 'named'])('lets instalments follow the money for their old invoice: %s', async (way) => {
+  const { invoice, next, agreement } = await cancelledBefore();
+  const { id: agreementId, items } = await agreement();
+  const [first, , last] = items;
+  const { id: receiptId } = await receive(next, 3000, way === 'named' ? { earlierInvoice: invoice.id } : {});
+  if (way === 'marked') await owner.post('sales/changePaidStatus', { idList: [invoice.id], paid: true, receiptId });
+  expect(await agreement()).toMatchObject({ remainingAmount: 900 });
   await receive(next, 400, { installment: last });
-  const bySurplus = { agreementId: draft.id, installmentId: first.id, receiptId: 0, surplusOf: first.id };
+  const bySurplus = { agreementId, installmentId: first.id, receiptId: 0, surplusOf: first.id };
   await next.post('installment/changeInstallmentStatus', { ...bySurplus, paid: true, payDate: '2027-04-01T00:00:00' });
   expect(await agreement()).toMatchObject({ remainingAmount: 500, items: [{ paid: true }, {}, {}] });
   await next.post('receipt/delete', [receiptId]);

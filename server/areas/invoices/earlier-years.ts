@@ -18,8 +18,8 @@ import {
   isOfEarlier,
   isUnderAgreement,
   leftByRecords,
+  namedFor,
   openOf,
-  rateTo,
   setPaid,
   sideOf,
 } from './invoice';
@@ -55,11 +55,6 @@ interface Unpaid extends Claim {
 const claimOf = (row: string) =>
   `${row}.id, ${row}.currency, ${row}.currencyRate, ${sideOf(row)} AS side, ${isBought(row)} AS isBought`;
 const unpaid = `invoice AS own WHERE own.contactId = ? AND own.status = ${InvoiceStatus.Approved} AND own.remaining > 0`;
-
-/** SQL: how much money came by name for the invoice `row` of an earlier year. */
-const namedFor = (row: string) => `(
-  SELECT total(item.amount * ${rateTo(row, 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId)`;
 
 /** What is left of an invoice beside the money that came for it, whatever else its contact owes. */
 const unnamedOf = ({ most, named }: Unpaid) => Math.max(most - named, 0);

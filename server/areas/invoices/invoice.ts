@@ -279,12 +279,17 @@ const openReturns = (of: string, row: string, which = '1') => `(
 const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
+/** SQL: how much money came by name for the invoice `row` of an earlier year. */
+export const namedFor = (row: string) => `(
+  SELECT total(item.amount * ${rateTo(row, 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
+  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId)`;
+
 /**
  * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was
  * asked for has come: nobody has paid for the goods that were back by then.
  */
-const openBesideReturns = (row: string) =>
-  `min(iif(${row}.markedPaid, ${row}.setOff, 9e99), ${row}.totalAmount - ${row}.paidAmount)`;
+const openBesideReturns = (row: string, named = '0') =>
+  `min(iif(${row}.markedPaid, ${row}.setOff, 9e99), ${row}.totalAmount - ${row}.paidAmount - ${named})`;
 
 /**
  * SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. Below
@@ -292,7 +297,7 @@ const openBesideReturns = (row: string) =>
  */
 const besideLoan = (
   row: string,
-) => `(SELECT iif(count(*), total(max(${openBesideReturns('goods')}, 0)) - ${row}.loan, 0)
+) => `(SELECT iif(count(*), total(max(${openBesideReturns('goods', namedFor('goods'))}, 0)) - ${row}.loan, 0)
   FROM invoice AS goods WHERE id IN ${invoicesUnder(row)})`;
 
 /** SQL: what the returns of its goods, and such money, have to take off the instalments of the agreement `row`. */
@@ -726,8 +731,11 @@ export function owedOf(scope: ReadScope, row: Invoice): number {
 /** Takes over what has come of an invoice, of whatever year: the sum of its receipts or payments, or a mark. */
 export function setPaid(scope: BookScope, id: number, changes: Parameters<typeof settle>[2]): void {
   settle(scope, id, changes);
-  invoiceListeners.settled.forEach((listener) => listener(unlimited(scope), id));
+  tellSettled(scope, id);
 }
+
+export const tellSettled = (scope: BookScope, id: number): void =>
+  invoiceListeners.settled.forEach((listener) => listener(unlimited(scope), id));
 
 /**
  * Other areas enter here what they do after an invoice was saved, or before or after it is deleted, in the same transaction.

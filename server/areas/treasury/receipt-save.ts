@@ -24,7 +24,7 @@ import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
 import { followSettling, watchMarks } from '../invoices/earlier-years';
-import { comingFrom, type Invoice, setPaid } from '../invoices/invoice';
+import { comingFrom, type Invoice, setPaid, tellSettled } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -290,7 +290,8 @@ function takeItems(scope: BookScope, row: Receipt, old: Receipt | null): void {
   refuse(totalOf(row.items, row) !== row.amount && 'Receipt-Sums-Differ');
 }
 
-function settle(scope: BookScope, { invoice }: Receipt): void {
+function settle(scope: BookScope, { invoice, earlierInvoice }: Receipt): void {
+  if (earlierInvoice) tellSettled(scope, earlierInvoice);
   if (!invoice) return;
   const paid = scope.db.all<{ amount: number }>('SELECT amount FROM receipt WHERE invoiceId = ?', invoice.id);
   const amounts = paid.map(({ amount }) => amount);
