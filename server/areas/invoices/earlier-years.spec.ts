@@ -134,6 +134,24 @@ it('takes the mark of an old invoice back with the money that came for it, and w
   expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: false, toPay: 600 });
 });
 
+it('keeps the mark of an old invoice that its own money and one receipt more have paid when other money changes', async () => {
+  await owner.post('receipt/save', receiptBody('receipt', vendor, 5000, [byBank(bank, 5000)]));
+  await owner.post('payment/save', receiptBody('payment', customer, 5000, [byBank(bank, 5000)]));
+  const { id } = await sell(1000);
+  const next = await closeYear();
+  const other = await receive(next, 500);
+  await receive(next, 600, { earlierInvoice: id });
+  const last = await receive(next, 700);
+  await owner.post('sales/changePaidStatus', { idList: [id], paid: true, receiptId: last.id });
+  const isPaid = async () => (await owner.get(`sales/get/${id}`)).paid;
+  await receive(next, 450, { id: other.id });
+  expect(await isPaid()).toBe(true);
+  await receive(next, 400, { id: last.id });
+  expect(await isPaid()).toBe(true);
+  await receive(next, 399, { id: last.id });
+  expect(await isPaid()).toBe(false);
+});
+
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */
 async function cancelledBefore() {
   const invoice = await sell(3000);

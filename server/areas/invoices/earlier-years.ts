@@ -20,6 +20,7 @@ import {
   leftByRecords,
   namedFor,
   openOf,
+  rateTo,
   setPaid,
   sideOf,
 } from './invoice';
@@ -203,6 +204,10 @@ export function settlingOf(scope: ReadScope, { markedPaid, settledBy, invoiceTyp
   return isPaid ? lastOnAccount(scope, contact!.id, invoiceKinds[invoiceType].isPayment) : 0;
 }
 
+/** SQL: what other money than that which came by name has paid of the invoice `row`. */
+const restBeside = (row: string, which?: string) =>
+  `max(${row}.totalAmount - ${row}.paidAmount - ${namedFor(row, which)}, 0)`;
+
 /** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
 export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };
 
@@ -213,8 +218,8 @@ export function followSettling(
   isPaid: (row: MarkedInvoice) => boolean = () => false,
 ): void {
   const settled = scope.db.all<MarkedInvoice>(
-    `SELECT id, contactId, currency, currencyRate, totalAmount - paidAmount AS rest FROM invoice
-     WHERE settledBy = ? AND settledBy > 0`,
+    `SELECT id, contactId, currency, currencyRate, ${restBeside('own', 'receipt.id <> own.settledBy')} AS rest
+     FROM invoice AS own WHERE settledBy = ? AND settledBy > 0`,
     receiptId,
   );
   for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
@@ -226,7 +231,7 @@ const takeBackMark = (scope: BookScope, id: number) => setPaid(scope, id, { mark
  * Looks before a receipt or an invoice is changed what its contacts owe that no invoice asks for. If that is more afterwards, a
  * part of what had settled their invoices of earlier years is gone. Then the marks that later receipts and payments have given
  * to these are taken back, the latest first, until the invoices ask for all of it. What came after a mark had no part in it, and
- * nothing else had in that of an invoice for which all of its money came by name.
+ * nothing else had where the money that came by name is all, or together with that of the receipt which the mark is about.
  */
 export function watchMarks(scope: BookScope, changedId: number, contactIds: number[]): () => void {
   const { db } = scope;
@@ -241,16 +246,20 @@ export function watchMarks(scope: BookScope, changedId: number, contactIds: numb
   const read = () => new Map(contactIds.map((id) => [id, new EarlierYears(db, id)]));
   let years = read();
   const unasked = (one: (typeof marked)[number]) => years.get(one.contactId)!.unaskedFor(one);
-  const isPaidByName = ({ id }: Claim) =>
+  const isPaidByOwn = ({ id }: Claim) =>
     !!db.get(
-      `SELECT 1 FROM invoice AS own WHERE id = ? AND round(${namedFor('own')} + paidAmount - totalAmount, 4) >= 0`,
+      `SELECT 1 FROM invoice AS own JOIN receipt ON receipt.id = settledBy
+       WHERE own.id = ? AND (round(${restBeside('own')}, 4) = 0 OR ifnull(earlierInvoice, 0) = 0 AND round(
+         (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = own.contactId)
+         - (SELECT total(${restBeside('other')} * ${rateTo('receipt', 'other')}) FROM invoice AS other
+           WHERE settledBy = receipt.id AND contactId = own.contactId), 4) >= 0)`,
       id,
     );
   const before = marked.map(unasked);
   return () => {
     years = read();
     marked.forEach((one, place) => {
-      if (unasked(one) <= Math.max(before[place], 0) || isPaidByName(one)) return;
+      if (unasked(one) <= Math.max(before[place], 0) || isPaidByOwn(one)) return;
       takeBackMark(scope, one.id);
       years = read();
     });

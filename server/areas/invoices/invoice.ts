@@ -279,10 +279,10 @@ const openReturns = (of: string, row: string, which = '1') => `(
 const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
-/** SQL: how much money came by name for the invoice `row` of an earlier year. */
-export const namedFor = (row: string) => `(
+/** SQL: how much money came by name for the invoice `row` of an earlier year, by the receipts that pass `which`. */
+export const namedFor = (row: string, which = '1') => `(
   SELECT total(item.amount * ${rateTo(row, 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId)`;
+  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId AND ${which})`;
 
 /**
  * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was
