@@ -29,6 +29,7 @@ import {
   findAgreement,
   installment,
   type Installment,
+  overpaidOf,
   returnsOf,
   shownAgreement,
   shownHead,
@@ -123,7 +124,8 @@ invoiceListeners.deleted.push((context, old) => {
 
 yearRead('installment/get/:id', view, (context) => {
   const row = named(context);
-  return { ...shownAgreement(row), returns: returnsOf(context, row), mayReopen: mayReopen(context, row) };
+  const [returns, overpaid] = [returnsOf(context, row), overpaidOf(context, row)];
+  return { ...shownAgreement(row), returns, overpaid, mayReopen: mayReopen(context, row) };
 });
 yearRead('installment/allowModify/:id', view, (context) => hasOpenTerms(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));

@@ -1132,7 +1132,9 @@ it('asks for the interest that is left of a cancelled agreement once its invoice
   const other = await receive(contact, 500);
   expect(await asked()).toEqual([]);
   await owner.post('receipt/delete', [other.id]);
-  await addUp(contact, row, [['the rest of that', payInterest(500), [0, 0, 0]]]);
+  expect(await get(row)).toMatchObject({ overpaid: 0 });
+  await addUp(contact, row, [['the rest of that and 200 more', payInterest(700), [-200, 0, 0]]]);
+  expect(await get(row)).toMatchObject({ overpaid: 200 });
 });
 
 it('asks for that interest also once an invoice that was paid on account is marked as paid', async () => {

@@ -466,6 +466,17 @@ bookOnce('know what early settlements were for', (db) => {
   }
 });
 
+/**
+ * What has come beyond all that a cancelled agreement and its invoices ask for: what the money for the invoices has left to its
+ * instalments is more than these still need.
+ */
+export const overpaidOf = ({ db }: ReadScope, { id }: Agreement): number =>
+  db.get<{ overpaid: number }>(
+    `SELECT max(round(${returnedUnder('own')} - returned, 4), 0) * (status = ${Canceled}) AS overpaid
+     FROM installmentAgreement AS own WHERE id = ?`,
+    id,
+  )!.overpaid;
+
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `
   SELECT owner.number FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId

@@ -279,8 +279,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
-    const { onAccount } = this.record;
-    const tell = () => this.tellSurplus(this.record.onAccount > onAccount);
+    const { beyond } = this.record;
+    const tell = () => this.tellSurplus(this.record.beyond > beyond);
     const paid = this.setPaid(this.find(id), true, receipt.dateTime, { receiptId: receipt.id });
     // The save has paid the instalment already, so nobody needs to know if this call fails.
     this.run(
@@ -297,17 +297,18 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Offers to count what stands beyond the paid instalments for the next one, or tells that more of it has come. */
   private tellSurplus(isNew: boolean): void {
-    const { onAccount, items } = this.record;
+    const { beyond, items } = this.record;
     const next = items!.find(({ paid }) => !paid);
-    const textParams = [this.money(onAccount)];
+    const textParams = [this.money(beyond)];
     if (next?.allowReceive && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
-    else if (isNew && onAccount > 0)
-      this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
+    else if (isNew && beyond > 0) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
   }
 
   private isCovered(item: Installment): boolean {
     const { record, rights } = this;
-    return !record.isSettled && rights.allowCommands && item.asked === 0 && record.onAccount > 0;
+    // What came beyond all instalments of a cancelled agreement pays none of them.
+    const mayPay = record.onAccount > 0 && !record.overpaid;
+    return !record.isSettled && rights.allowCommands && item.asked === 0 && mayPay;
   }
 
   /**

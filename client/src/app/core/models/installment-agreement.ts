@@ -142,7 +142,9 @@ export class InstallmentAgreement {
   status = Draft;
   /** The numbers of the returns by which goods of the agreement came back; the lists of agreements don't tell them. */
   returns: string[] = [];
-  /** Whether a settled or cancelled agreement can run again; the lists don't tell it either. */
+  /** What has come beyond all that a cancelled agreement and its invoices ask for; the lists don't tell it either. */
+  overpaid = 0;
+  /** Whether a settled or cancelled agreement can run again; nor this. */
   mayReopen = true;
   /** The number of the year in which a command settled or cancelled it; 0 where its last payment did. */
   endedIn = 0;
@@ -166,6 +168,11 @@ export class InstallmentAgreement {
   toIdObject() {
     const invoices = (this.invoices ?? []).map(({ id }) => ({ id }));
     return reduce({ ...this, invoices }, { ids: ['contact'] });
+  }
+
+  /** What stands on the contact's account that nothing here asks for yet. */
+  get beyond(): number {
+    return Math.max(this.onAccount, this.overpaid);
   }
 
   get statusText(): string {
