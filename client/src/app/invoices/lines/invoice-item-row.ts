@@ -126,7 +126,9 @@ export class InvoiceItemRow {
       currency === replaced?.currency && priceList === line!.priceList && taxEnabled === line!.taxEnabled;
     if (line?.product!.id !== product.id || !isOnSameTerms) return false;
     const quantity = this.quantity || line.quantity;
-    Object.assign(this, line, { chosen: product, quantity, project, warehouse });
+    // A percent that was typed meanwhile holds for any goods, an amount only for those that it was taken off.
+    const { discountFormula, givenDiscount } = this.discountTyped && !Number(this.discountFormula) ? this : line;
+    Object.assign(this, line, { chosen: product, quantity, project, warehouse, discountFormula, givenDiscount });
     return true;
   }
 

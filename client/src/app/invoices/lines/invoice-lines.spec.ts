@@ -87,6 +87,23 @@ it('goes on with what the whole stored invoice was granted, and with a discount 
   expect(leftBy({})).toEqual([10, 30, false]);
 });
 
+it('gives a line its goods back after others had been chosen by mistake, with the discount that holds now', () => {
+  const chooseWrong = (invoice: object, meanwhile = (_: InvoiceLines) => {}) => {
+    const items = [100, 300].map((price) => line(1, price, { discount: price / 10, discountFormula: `${price / 10}` }));
+    const lines = linesOf({ items, ...invoice });
+    const [row] = lines.items;
+    const { product } = row;
+    for (const chosen of [tea, product]) {
+      row.product = chosen;
+      lines.gridEdited();
+      if (chosen === tea) meanwhile(lines);
+    }
+    return lines.items.map(({ discount }) => discount);
+  };
+  expect(chooseWrong({ sharesDiscount: true })).toEqual([10, 30]);
+  expect(chooseWrong({}, (lines) => lines.setDiscount('5%'))).toEqual([5, 15]);
+});
+
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
   const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
   const lines = linesOf({

@@ -49,8 +49,11 @@ export class InvoiceLines {
   /** The copy that was edited last in the form of a line. */
   private copied: InvoiceItemRow | null = null;
   private writing: InvoiceItemRow | null = null;
-  /** An amount that was typed for the whole invoice, with the share that each line has got for its product. */
-  private whole: { amount: string; shares: Map<string, string> } | null = null;
+  /**
+   * An amount that was typed for the whole invoice, with the share that each line has got for its product, and what lines
+   * had got before for others, which may come back.
+   */
+  private whole: { amount: string; shares: Map<string, string>; former: Map<string, string> } | null = null;
 
   constructor(
     private readonly business: Business,
@@ -254,7 +257,8 @@ export class InvoiceLines {
   /** Takes the discounts that the lines have for the shares of one amount. */
   private holdWhole(amount = String(this.sumOf('discount'))): void {
     const shares = new Map(this.filled.map((row) => [placeOf(row), row.discountFormula]));
-    this.whole = Number(amount) ? { amount, shares } : null;
+    const former = new Map([...(this.whole?.former ?? []), ...shares]);
+    this.whole = Number(amount) ? { amount, shares, former } : null;
   }
 
   /**
@@ -264,7 +268,10 @@ export class InvoiceLines {
   private keepWhole(): void {
     const { whole, filled } = this;
     if (!whole) return;
-    const hasOwn = (row: InvoiceItemRow) => row.discountFormula !== (whole.shares.get(placeOf(row)) ?? '');
+    const hasOwn = (row: InvoiceItemRow) => {
+      const [share, former] = [whole.shares, whole.former].map((shares) => shares.get(placeOf(row)));
+      return !(share === undefined ? ['', former] : [share]).includes(row.discountFormula);
+    };
     const isShared = !this.hasTooMuchDiscount && this.sumOf('discount') === Number(whole.amount);
     if (!filled.length || filled.some(hasOwn)) this.whole = null;
     else if (!isShared && this.sumOf('amount') > 0 && !this.holdsDiscounts()) this.shareWhole(whole.amount);
