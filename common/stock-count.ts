@@ -90,12 +90,14 @@ export function touchedParts(known: Map<number, string>[], now: Map<number, stri
 export function joinLine<L extends FilledLine & { gone?: boolean }>(sent: L, stored: L, known: unknown[]) {
   const uncounted = { ...sent, ...Object.fromEntries(counts.map((field) => [field, notCounted])) };
   const states = known.map((part) => valuesIn(part || partOf(uncounted)));
+  // Who has counted the same as others overwrites nothing.
+  const expected = sent.gone ? states : [...states, filled.map((field) => sent[field])];
   const line = { ...sent };
   const overwritten: (number | string[])[] = [];
   filled.forEach((field, place) => {
     const isIn = (one: L) => (values: unknown[]) => JSON.stringify(values[place]) === JSON.stringify(one[field]);
     if (!sent.gone && states.every(isIn(sent))) Object.assign(line, { [field]: stored[field] });
-    else if (!states.some(isIn(stored))) overwritten.push(stored[field]);
+    else if (!expected.some(isIn(stored))) overwritten.push(stored[field]);
   });
   return { line, overwritten };
 }

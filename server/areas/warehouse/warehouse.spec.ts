@@ -869,6 +869,8 @@ describe('stock takings', () => {
     for (const { path, body } of [counted(goods, 3), counted(screws, 6)]) await owner.post(path, body);
     const both = { items: [{ finalQuantity: 3 }, { finalQuantity: 6 }] };
     expect(await owner.get(`stockTaking/get/${count.id}`)).toMatchObject(both);
+    // Who has counted the same changes nothing.
+    await owner.post('stockTaking/save', counted(goods, 3).body);
     const again = counted(goods, 2);
     expect(await refusal(again.path, again.body)).toMatch(/^Figures-Saved-Meanwhile-.+\nNails \(3\)$/);
     // Counting twice, each fills in a column; who takes the goods to be gone didn't know of that.
