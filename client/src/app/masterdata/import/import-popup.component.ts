@@ -11,6 +11,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { clearErrors, notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
+import { ProgressComponent } from '@kit/layers/progress.component';
 import { tap } from 'rxjs';
 
 const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Notes' };
@@ -18,7 +19,15 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
 /** Takes contacts or products from a spreadsheet, and afterwards names the rows that were refused. */
 @Component({
   selector: 'app-import-popup',
-  imports: [ButtonComponent, FileInputComponent, LocalDigitsPipe, NgTemplateOutlet, PopupComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    FileInputComponent,
+    LocalDigitsPipe,
+    NgTemplateOutlet,
+    PopupComponent,
+    ProgressComponent,
+    TranslatePipe,
+  ],
   template: `
     <ng-template #list let-rows>
       <div class="scroll" tabindex="0" role="log">
@@ -52,6 +61,9 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
       </lg-popup>
     } @else {
       <lg-popup title="Excel-Import" [width]="480" (close)="loading || close.emit()">
+        @if (loading) {
+          <lg-progress />
+        }
         <div class="scroll" [innerHTML]="notes[kind] | translate"></div>
         <div class="commands">
           <a download [href]="sampleFile + kind + '-excel'">{{ 'Download-Sample-File' | translate }}</a>
