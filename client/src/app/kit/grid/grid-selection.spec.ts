@@ -49,6 +49,7 @@ describe("a grid's selection", () => {
     picked.toggle(rows.slice(0, 1));
     await filter(['id', '>', 3]);
     expect(await toggleAll()).toEqual([1, 4, 5]);
+    expect(await toggleAll()).toEqual([1]);
   });
 
   it('keeps the ticks of rows that a new filter finds on other pages, unless others are ticked meanwhile', async () => {

@@ -38,20 +38,24 @@ export class GridSelection<R> extends Selection<R> {
     return this.size > shown.filter(this.has).length;
   }
 
-  /** Ticks all rows that pass the filters, over all pages; takes all ticks away when all shown have one. */
+  /**
+   * Ticks all rows that pass the filters, over all pages. When all shown have a tick it takes all away, or those of this
+   * search where they are gathered.
+   */
   toggleAll({ data }: GridSource<R>, shown: R[]) {
-    if (this.stateOf(shown)) return this.set([]);
+    const ticks = !this.stateOf(shown);
+    if (!ticks && !this.gathers) return this.set([]);
     const here = new Set(shown.map(this.keyOf));
-    const added = shown.filter((row) => !this.has(row));
-    this.toggle(shown, true);
+    const changed = shown.filter((row) => this.has(row) !== ticks);
+    this.toggle(shown, ticks);
     const isWhole = data.items().length === data.totalCount();
     const found = isWhole ? data.items() : data.loadAll().catch(() => null);
     this.settled = this.settled.then(async () => {
       const rows = await found;
       // Without the others, a page of ticks would pass for all rows.
-      if (!rows) return this.toggle(added, false);
-      const all = rows.filter((row) => this.has(row) || !here.has(this.keyOf(row)));
-      if (this.gathers) this.toggle(all, true);
+      if (!rows) return this.toggle(changed, !ticks);
+      const all = rows.filter((row) => this.has(row) === ticks || !here.has(this.keyOf(row)));
+      if (this.gathers) this.toggle(all, ticks);
       else this.set(all);
     });
   }
