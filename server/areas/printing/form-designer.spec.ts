@@ -381,12 +381,12 @@ describe('a designed page', () => {
     expect(shown.map((mark) => mark.text)).toEqual([...clauses, 'displayName']);
   });
 
-  it('prints the lines that run along the edges of a section', async () => {
+  it('prints each line that runs along the edges of a section in one stroke', async () => {
     const lines = [0, 100].map((top) => ({ ...newShape.shape(), top, height: 0 }));
     const template = form(PrintFormType.Invoice, { 'Form-Header': lines });
     template.sections[0].height = 100;
     const { pages } = await print(template, [ids.invoice]);
-    const drawn = flatten(pages[0].marks).filter((mark) => mark.kind === 'box' && mark.stroke);
+    const drawn = flatten(pages[0].marks).flatMap((mark) => (mark.kind === 'rules' ? mark.lines : []));
     expect(drawn).toHaveLength(2);
   });
 

@@ -49,12 +49,17 @@ function border(shape: FormShape): Mark[] {
   const [width, height] = [shape.width * pixel, shape.height * pixel];
   if (hasSameSides(setting)) {
     const thickness = setting.topWidth * pixel;
-    const [half, stroke] = [thickness / 2, { thickness, color, dash: setting.topStyle }];
-    const radius = Math.max(0, cornerRadius(shape) * pixel - half);
+    if (!thickness) return [];
+    const [half, dash] = [thickness / 2, setting.topStyle];
     // A line is a shape without a height, or a width: on the screen, too, its two borders lie side by side.
-    const [across, down] = [width, height].map((length) => Math.max(thickness, length - thickness));
-    const area = { x: half, y: half, width: across, height: down };
-    return thickness ? [{ kind: 'box', ...area, radius, stroke }] : [];
+    const both = 2 * thickness;
+    if (Math.min(width, height) < both) {
+      const line: Line = width < height ? [thickness, 0, thickness, height] : [0, thickness, width, thickness];
+      return [{ kind: 'rules', lines: [line], thickness: both, color, dash }];
+    }
+    const radius = Math.max(0, cornerRadius(shape) * pixel - half);
+    const area = { x: half, y: half, width: width - thickness, height: height - thickness };
+    return [{ kind: 'box', ...area, radius, stroke: { thickness, color, dash } }];
   }
   return sides.flatMap((side): Mark[] => {
     const thickness = setting[`${side}Width`] * pixel;
