@@ -38,6 +38,7 @@ const blank = (): Record<string, string> => ({
   email: '',
   password: '',
   confirmPassword: '',
+  agentCode: '',
 });
 
 /** Keeps what somebody has typed who looks at the page for signing in, and comes back. */
@@ -85,8 +86,8 @@ class TypedRegistration {
             [icon]="icons.agent"
             [maxLength]="agentCodeLength"
             [rules]="[]"
-            [value]="agentCode"
-            (valueChange)="agentCode = $event"
+            [value]="values['agentCode']"
+            (valueChange)="values['agentCode'] = $event"
           />
         } @else {
           <button type="button" class="link" (click)="behalfAgent = true">
@@ -192,8 +193,7 @@ export class RegisterComponent {
       rules: [required, { type: 'compare', comparisonTarget: () => this.values['password'] }],
     },
   ];
-  protected agentCode = '';
-  protected behalfAgent = false;
+  protected behalfAgent = !!this.values['agentCode'];
   protected accepted = false;
   protected acceptFault = false;
   protected captcha = '';
@@ -215,15 +215,16 @@ export class RegisterComponent {
     inject(SessionService).registerWindow(leavesApp);
     // An agent's link brings the code along; it counts even while its box is not shown.
     inject(ActivatedRoute).queryParamMap.subscribe((query) => {
-      this.agentCode = (query.get('agent') ?? this.agentCode).slice(0, agentCodeLength);
+      const code = query.get('agent');
+      if (code) this.values['agentCode'] = code.slice(0, agentCodeLength);
     });
   }
 
   protected register(): false {
     if (this.loading || !this.valid()) return false;
     this.loading = true;
-    const { name, lastName, email, phone, password } = this.values;
-    const { agentCode, captcha, captchaKey } = this;
+    const { name, lastName, email, phone, password, agentCode } = this.values;
+    const { captcha, captchaKey } = this;
     const queryString = CampaignParams.getCampaignParams();
     this.cloudUserService
       .register({ name, lastName, email, phone, password, agentCode, captcha, captchaKey, queryString })
