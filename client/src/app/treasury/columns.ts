@@ -63,3 +63,7 @@ export function amountColumn<R>(
 export function filterByAny(fields: string[]): FilterExpression {
   return (value, operation) => Utils.createMainSearchFilter(fields, value, operation);
 }
+
+/** All that a cell shows of a linked bank account. */
+export const bankParts = (link: string): string[] =>
+  ['name', 'code', 'branch', 'accountNumber'].map((part) => `${link}.${part}`);

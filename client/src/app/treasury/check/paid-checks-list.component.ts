@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
-import { amountColumn, dateColumn, dueDateColumn, filterByAny } from '../columns';
+import { amountColumn, dateColumn, dueDateColumn, bankParts, filterByAny } from '../columns';
 import { markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
 import { CheckListComponent } from './check-list.component';
@@ -38,7 +38,7 @@ export class PaidChecksListComponent extends CheckList {
         caption: 'Bank',
         minWidth: 210,
         calculateDisplayValue: ({ payBank }) => payBank?.displayName,
-        calculateFilterExpression: filterByAny(['payBank.name', 'payBank.code']),
+        calculateFilterExpression: filterByAny(bankParts('payBank')),
       },
       ...ofStatus(CheckStatus.Refunded, this.dateColumn('refundDate', 'Refund-Date')),
       ...ofStatus(CheckStatus.Cleared, this.dateColumn('clearDate', 'Clear-Date')),
@@ -46,7 +46,7 @@ export class PaidChecksListComponent extends CheckList {
       this.dateColumn('receiptDate', 'Payment-Date'),
       { dataField: 'project', caption: 'Project', width: 100 },
     ],
-    searchColumns: ['number', 'amount', 'payee', 'payBank.name', 'payBank.code'],
+    searchColumns: ['number', 'amount', 'payee', ...bankParts('payBank')],
     sortColumns: [
       { dataField: 'number', caption: 'Number' },
       { dataField: 'amount', caption: 'Amount' },

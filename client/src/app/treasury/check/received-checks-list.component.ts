@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
-import { amountColumn, filterByAny } from '../columns';
+import { amountColumn, bankParts, filterByAny } from '../columns';
 import { holderKinds } from '../fields/holders';
 import { dayColumn, markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
@@ -59,7 +59,7 @@ export class ReceivedChecksListComponent extends CheckList {
           caption: 'Deposit-Bank',
           minWidth: 150,
           calculateDisplayValue: ({ depositBank }) => depositBank?.displayName,
-          calculateFilterExpression: filterByAny(['depositBank.name', 'depositBank.code']),
+          calculateFilterExpression: filterByAny(bankParts('depositBank')),
         },
         textColumn('depositBankReference', 'Reference', 100),
       ),

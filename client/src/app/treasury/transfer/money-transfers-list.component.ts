@@ -18,15 +18,15 @@ import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { amountColumn, filterByAny, dateColumn, numberColumn } from '../columns';
+import { amountColumn, bankParts, filterByAny, dateColumn, numberColumn } from '../columns';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
 const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
 
-/** All that a side's cell shows: a bank account also has its branch and number there. */
+/** All that a side's cell shows. */
 const partsOf = (side: 'from' | 'to') => [
-  ...namesOf(side),
-  ...['Bank.code', 'Bank.branch', 'Bank.accountNumber', 'Cash.code', 'PettyCash.code'].map((part) => side + part),
+  ...bankParts(`${side}Bank`),
+  ...['Cash.name', 'Cash.code', 'PettyCash.name', 'PettyCash.code'].map((part) => side + part),
 ];
 
 /** A side is one of three links: it is searched in all of them, and has no order. */
