@@ -98,7 +98,8 @@ export class InvoiceItemRow {
   set product(product: Product | null) {
     const before = this.chosen;
     const same = product?.id === before?.id;
-    if (!same && this.stored) this.replaced = { line: this.clone(), currency: this.currency };
+    // The first one is the record's: a return finds each of its goods in the invoice that it takes back.
+    if (!same && this.stored) this.replaced ??= { line: this.clone(), currency: this.currency };
     this.chosen = product;
     this.goOnFrom(same ? this.stored : null);
     if (same || (product && this.takeReplaced(product))) return;

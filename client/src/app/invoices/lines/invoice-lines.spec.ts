@@ -6,6 +6,7 @@ import { translator } from '@common/localization/translator';
 import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
 import { DiscountItem } from '@core/models/discount-item';
+import { InvoiceItem } from '@core/models/invoice';
 import { Product } from '@core/models/product';
 import { of } from 'rxjs';
 import {
@@ -102,6 +103,14 @@ it('gives a line its goods back after others had been chosen by mistake, with th
   };
   expect(chooseWrong({ sharesDiscount: true })).toEqual([10, 30]);
   expect(chooseWrong({}, (lines) => lines.setDiscount('5%'))).toEqual([5, 15]);
+});
+
+it('brings a line of a return back as it was, also after goods that the sale has as well', () => {
+  const lines = linesOf({ items: [line(4, 83, { product: tea, unit: 'piece' })] }, InvoiceType.SalesReturn);
+  const [row] = lines.items;
+  row.soldAs = (product) => Object.assign(new InvoiceItem(), line(2, 1000), { product, unit: product.mainUnit });
+  for (const product of [cup, tea]) row.product = product;
+  expect([row.quantity, row.unit, row.unitPrice]).toEqual([4, 'piece', 83]);
 });
 
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
