@@ -16,7 +16,6 @@ import { findPublicLink, keptHash } from '../../store/public-links';
 import { translators } from '../../texts';
 import { agreement, findAgreement, isGivenBack } from '../installments/agreement';
 import { installmentOf } from '../installments/agreement-steps';
-import { receipt } from '../treasury/receipt';
 import { invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './payment-orders';
 
@@ -72,22 +71,24 @@ receivePayments(purpose, (context, { reference, successUrl }) => {
 
 /**
  * Reads a page for whoever may come back to it from the gateway, and says besides whether the payment that the address
- * names has come by this very link. The payer learns that also when the link opens nothing any more. `read` gets the id
- * of the payment's receipt, which somebody may have deleted; 0 for none.
+ * names has come by this very link, and whether the business has deleted it since. The payer learns that it came also when
+ * the link opens nothing any more. `read` gets the id of the payment's receipt; 0 for none.
  */
 export function afterPayment<T extends object>(
   context: OpenContext,
   read: (receiptId: number) => T,
-): T & { paymentArrived?: boolean } {
+): T & { paymentArrived?: boolean; paymentDeleted?: boolean } {
   const { accounts, businesses, params, query } = context;
   if (!query['reference']) return read(0);
   const link = findPublicLink(accounts, params['key'], '');
-  const sql = 'SELECT receiptId FROM onlinePayment WHERE reference = ? AND keyHash = ?';
+  const sql = `SELECT receiptId > 0 AND receipt.id IS NULL AS isDeleted, receipt.id FROM onlinePayment
+    LEFT JOIN receipt ON receipt.id = receiptId WHERE onlinePayment.reference = ? AND keyHash = ?`;
   const values = [String(query['reference']), keptHash(accounts, params['key'])];
-  const payment = link && businesses.open(link.businessKey)?.get<{ receiptId: number | null }>(sql, ...values);
+  const payment =
+    link && businesses.open(link.businessKey)?.get<{ isDeleted: number | null; id: number | null }>(sql, ...values);
   const paymentArrived = !!payment;
   try {
-    return { ...read(payment?.receiptId ?? 0), paymentArrived };
+    return { ...read(payment?.id ?? 0), paymentArrived, paymentDeleted: !!payment?.isDeleted };
   } catch (error) {
     throw paymentArrived && error instanceof Refusal ? new Refusal('Payment-Arrived-Link-Ended', 404) : error;
   }
@@ -126,7 +127,7 @@ function readPayment(context: OpenContext, receiptId: number) {
     // An instalment says itself whether it is paid.
     paidBefore: installment ? 0 : paidBy(books, key, receiptId),
     paid: !!item?.paid,
-    isOnAccount: !!item && !isForItem && receipt.rows(books, [receiptId]).size > 0,
+    isOnAccount: !!item && !isForItem && receiptId > 0,
     language: books.language,
     description: installment ? `${translators[books.language].translate('Installment')} ${installment.number}` : '',
   };

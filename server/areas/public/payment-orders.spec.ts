@@ -106,7 +106,7 @@ it('lets a payment stay out whose receipt was deleted, unless nobody can tell an
   await owner.post('receipt/delete', [given.id]);
   await restore();
   expect(await inBank()).toBe(3000);
-  expect(await openPage()).toMatchObject({ paymentArrived: true });
+  expect(await openPage()).toMatchObject({ paymentArrived: true, paymentDeleted: true });
 
   const { file } = server.services.businesses.open(owner.business)!;
   server.services.businesses.close();
@@ -140,7 +140,7 @@ it('books the payments of a deleted year in the one before, and tells their paye
   expect(await openPage()).toMatchObject({ paymentArrived: true, isOnAccount: false, paid: true });
   expect(await receipts()).toMatchObject([{ amount: 8000, dateTime: expect.stringMatching(/^2026|^2027-03-20/) }]);
   await owner.post('receipt/delete', [(await receipts())[0].id]);
-  expect(await openPage()).toMatchObject({ paymentArrived: true, isOnAccount: false, paid: false });
+  expect(await openPage()).toMatchObject({ paymentArrived: true, paymentDeleted: true, paid: false });
 });
 
 it('leaves the gateway as it is when a backup is restored, and connects no copy to it', async () => {

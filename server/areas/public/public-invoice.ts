@@ -134,7 +134,6 @@ function readInvoice(context: OpenContext, receiptId: number) {
       owesLess(books, row.contact!.id, row.toPay * row.currencyRate),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
-    paymentDeleted: !!receiptId && !payment,
     invoiceType: row.invoiceType,
     language: books.language,
     invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',

@@ -26,8 +26,8 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
         <p>
           {{ 'Reference' | translate }}: <b>{{ success | localDigits }}</b>
         </p>
-        @if (note) {
-          <p>{{ note | translate }}</p>
+        @if (isDeleted || note) {
+          <p>{{ (isDeleted ? 'Payment-Was-Deleted' : note) | translate }}</p>
         }
         @if (back) {
           <lg-button tone="success" [text]="back" (click)="successChange.emit('')" />
@@ -57,6 +57,8 @@ export class PaymentOutcomeComponent {
   @Input() success = '';
   /** What else there is to say of a payment that succeeded. */
   @Input() note: Message = '';
+  /** Whether the business has deleted the payment since. Then nothing else is true of it. */
+  @Input() isDeleted = false;
   /** The text of the button that puts the outcome away; without one it stays. */
   @Input() back: Message = '';
   @Output() readonly errorChange = new EventEmitter<string>();

@@ -35,6 +35,7 @@ import { PublicPage } from './public-page';
           <app-payment-outcome
             back="Sales-Invoice"
             [note]="paymentNote"
+            [isDeleted]="!!data.paymentDeleted"
             [(error)]="paymentError"
             [(success)]="paymentSuccess"
             (successChange)="forget('success')"
@@ -96,8 +97,7 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
 
   /** What the payer should know of a payment that has arrived. */
   protected get paymentNote(): Message {
-    const { paidOnAccount, paymentDeleted, invoice } = this.data!;
-    if (paymentDeleted) return 'Payment-Was-Deleted';
+    const { paidOnAccount, invoice } = this.data!;
     if (paidOnAccount) return 'Paid-On-Account';
     return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
   }

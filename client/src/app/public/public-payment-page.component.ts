@@ -45,6 +45,7 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
             [(error)]="paymentError"
             [success]="paymentSuccess"
             [note]="paymentNote"
+            [isDeleted]="!!data.paymentDeleted"
           />
           @if (!paymentError && !paymentSuccess) {
             <form lgValidationGroup (submit)="startPayment()">

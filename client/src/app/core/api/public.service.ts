@@ -22,6 +22,8 @@ export interface PublicData {
   language: Language;
   /** Whether the payment from which the visitor comes back has arrived; a server that doesn't say so is believed. */
   paymentArrived?: boolean;
+  /** Whether the business has deleted that payment since. */
+  paymentDeleted?: boolean;
 }
 
 export interface PublicInvoiceData extends PublicData {
@@ -34,8 +36,6 @@ export interface PublicInvoiceData extends PublicData {
   isOnAccount?: boolean;
   /** Whether the payment from which the visitor comes back stands on his or her account, and not among the invoice's. */
   paidOnAccount?: boolean;
-  /** Whether the business has deleted that payment since. */
-  paymentDeleted?: boolean;
   invoiceType: InvoiceType;
   /** The invoice's own title; empty where the title is that of its type. */
   invoiceTitle: string;
