@@ -152,6 +152,22 @@ it('keeps the mark of an old invoice that its own money and one receipt more hav
   expect(await isPaid()).toBe(false);
 });
 
+it('keeps the mark of an old invoice that its money and its returns have settled, whatever else changes', async () => {
+  await sell(5000, { dateTime: '2026-04-01T00:00:00' });
+  const { id } = await sell(1000);
+  const next = await closeYear();
+  const back = { returnOf: id, dateTime: '2027-04-01T00:00:00' };
+  await next.post('salesReturn/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 300)], back));
+  const other = await receive(next, 500);
+  const own = await receive(next, 800, { earlierInvoice: id });
+  await owner.post('sales/changePaidStatus', { idList: [id], paid: true, receiptId: own.id });
+  await receive(next, 450, { id: other.id });
+  await receive(next, 700, { id: own.id });
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: true });
+  await receive(next, 699, { id: own.id });
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: false, toPay: 1 });
+});
+
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */
 async function cancelledBefore() {
   const invoice = await sell(3000);

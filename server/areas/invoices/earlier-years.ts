@@ -20,6 +20,7 @@ import {
   leftByRecords,
   namedFor,
   openOf,
+  openReturns,
   rateTo,
   setPaid,
   sideOf,
@@ -204,9 +205,9 @@ export function settlingOf(scope: ReadScope, { markedPaid, settledBy, invoiceTyp
   return isPaid ? lastOnAccount(scope, contact!.id, invoiceKinds[invoiceType].isPayment) : 0;
 }
 
-/** SQL: what other money than that which came by name has paid of the invoice `row`. */
+/** SQL: what other money than that which came by name has paid of the invoice `row`, beside its returns. */
 const restBeside = (row: string, which?: string) =>
-  `max(${row}.totalAmount - ${row}.paidAmount - ${namedFor(row, which)}, 0)`;
+  `max(round(${row}.totalAmount - ${row}.paidAmount - ${openReturns(row, row)} - ${namedFor(row, which)}, 4), 0)`;
 
 /** An invoice of an earlier year that a receipt or payment has marked as paid, and what was open of it by then. */
 export type MarkedInvoice = Pick<Invoice, 'id' | 'currency' | 'currencyRate'> & { contactId: number; rest: number };
@@ -249,7 +250,7 @@ export function watchMarks(scope: BookScope, changedId: number, contactIds: numb
   const isPaidByOwn = ({ id }: Claim) =>
     !!db.get(
       `SELECT 1 FROM invoice AS own JOIN receipt ON receipt.id = settledBy
-       WHERE own.id = ? AND (round(${restBeside('own')}, 4) = 0 OR ifnull(earlierInvoice, 0) = 0 AND round(
+       WHERE own.id = ? AND (${restBeside('own')} = 0 OR ifnull(earlierInvoice, 0) = 0 AND round(
          (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = own.contactId)
          - (SELECT total(${restBeside('other')} * ${rateTo('receipt', 'other')}) FROM invoice AS other
            WHERE settledBy = receipt.id AND contactId = own.contactId), 4) >= 0)`,

@@ -270,7 +270,7 @@ const payable = (row: string, amount: string) => `round(${amount}, ${precisionOf
  * SQL: what the returns of the invoice `of` still leave to set off against it for the contact of `row`, those that pass
  * `which`. It is in the currency of `of`, whatever the goods came back in.
  */
-const openReturns = (of: string, row: string, which = '1') => `(
+export const openReturns = (of: string, row: string, which = '1') => `(
   SELECT total(max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}) FROM invoice AS back
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
