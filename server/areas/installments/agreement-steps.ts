@@ -23,7 +23,7 @@ import { unlimited } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { invoice, invoiceListeners, settle } from '../invoices/invoice';
-import { check, type Check, checkMoved } from '../treasury/check';
+import { check, type Check, checkMoved, wasReturned } from '../treasury/check';
 import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
@@ -244,8 +244,7 @@ const isFromContact = (row: Agreement, { isPayment, items }: Receipt) =>
 const returnedOf = ({ db }: WholeBooks, { id }: Receipt, contactId: number, year: number) =>
   db.get<{ amount: number }>(
     `SELECT total(amount) AS amount FROM "check" AS own WHERE sourceType = ${DocumentType.Receipt} AND sourceId = ?
-     AND payerId = ? AND EXISTS (SELECT 1 FROM "check" AS copy WHERE own.id IN (copy.id, copy.firstId)
-       AND copy.status = ${CheckStatus.Refunded} AND copy.year <= ?)`,
+     AND payerId = ? AND ${wasReturned('own', '?')}`,
     id,
     contactId,
     year,

@@ -415,6 +415,11 @@ const recountOver = (...invoices: string[]) =>
   `${recounting} WHERE id IN (SELECT ownerId FROM "installmentAgreement.invoices" WHERE invoiceId IN (${invoices.join()}))`;
 /** SQL: the invoice of an earlier year for which the money of the item `row` of a receipt came. */
 const earlierOf = (row: string) => `(SELECT earlierInvoice FROM receipt WHERE id = ${row}.ownerId)`;
+/** SQL: the same for the money that a cheque has brought, whose state says whether it came. */
+const earlierByCheck = (
+  row: string,
+) => `SELECT earlierInvoice FROM receipt JOIN "receipt.transactions" ON ownerId = receipt.id
+  WHERE checkId IN (${row}.id, ${row}.firstId) AND checkId > 0 AND earlierInvoice > 0`;
 const decisive = [
   'returnOf',
   'contactId',
@@ -437,8 +442,8 @@ bookTriggers(
     [`${updateOf('receipt.items', ['contactId'])} AND ${earlierOf('new')} > 0`, recountOver(earlierOf('new'))],
     [`DELETE ON "receipt.items" WHEN ${earlierOf('old')} > 0`, recountOver(earlierOf('old'))],
     ['DELETE ON receipt WHEN old.earlierInvoice > 0', recountOver('old.earlierInvoice')],
-    [updateOf('check', ['status']), `${recounting} WHERE id = new.agreementId`],
-    ['DELETE ON "check" WHEN old.agreementId > 0', `${recounting} WHERE id = old.agreementId`],
+    [updateOf('check', ['status']), `${recounting} WHERE id = new.agreementId; ${recountOver(earlierByCheck('new'))}`],
+    ['DELETE ON "check"', `${recounting} WHERE id = old.agreementId; ${recountOver(earlierByCheck('old'))}`],
   ],
   (db) => db.run(recounting),
 );

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { InvoiceType } from '../../../common/enums';
 import { faults } from '../../ledger/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
-import { byBank, receiptBody } from '../treasury/testing';
+import { byBank, byCheck, receiptBody } from '../treasury/testing';
 import { closingBody } from '../year-end/testing';
 import { addTraders, invoiceBody, invoiceLine } from './testing';
 
@@ -31,6 +31,10 @@ const receive = (by: TestClient, amount: number, more = {}) => {
     receiptBody('receipt', customer, amount, [byBank(bank, amount)], { dateTime, ...more }),
   );
 };
+
+const cheque = (amount: number) => byCheck(amount, { payer: customer, payerBank: 'Mellat' });
+const giveBack = (by: TestClient, { transactions: [{ check }] }: any) =>
+  by.post('receivedCheck/refund', { checkId: check.id, dateTime: '2027-04-01T00:00:00' });
 
 it('says everywhere how much of an old sale has come since, and what is left', async () => {
   const salesman = await owner.post('salesman/save', { name: 'Reza' });
@@ -168,6 +172,23 @@ it('keeps the mark of an old invoice that its money and its returns have settled
   expect(await owner.get(`sales/get/${id}`)).toMatchObject({ paid: false, toPay: 1 });
 });
 
+it.each([true, false])(
+  'asks for an old invoice again whose cheque was returned (marked as paid: %s)',
+  async (marked) => {
+    const { id } = await sell(1000);
+    await sell(500);
+    const next = await closeYear();
+    const paid = await receive(next, 1000, { transactions: [cheque(1000)], earlierInvoice: id });
+    if (marked) await owner.post('sales/changePaidStatus', { idList: [id], paid: true, receiptId: paid.id });
+    const found = () => owner.get(`sales/get/${id}`);
+    expect(await found()).toMatchObject({ paid: marked, toPay: 0 });
+    await giveBack(next, paid);
+    expect(await found()).toMatchObject({ paid: false, toPay: 1000 });
+    await next.delete(`receivedCheck/deleteDocuments/${paid.transactions[0].check.id}`);
+    expect(await found()).toMatchObject({ toPay: 0 });
+  },
+);
+
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */
 async function cancelledBefore() {
   const invoice = await sell(3000);
@@ -181,20 +202,32 @@ async function cancelledBefore() {
   return { invoice, next, agreement: () => next.get(`installment/get/${draft.id}`) };
 }
 
-it.each(['marked', 'named'])('lets instalments follow the money for their old invoice: %s', async (way) => {
-  const { invoice, next, agreement } = await cancelledBefore();
-  const { id: agreementId, items } = await agreement();
-  const [first, , last] = items;
-  const { id: receiptId } = await receive(next, 3000, way === 'named' ? { earlierInvoice: invoice.id } : {});
-  if (way === 'marked') await owner.post('sales/changePaidStatus', { idList: [invoice.id], paid: true, receiptId });
-  expect(await agreement()).toMatchObject({ remainingAmount: 900 });
-  await receive(next, 400, { installment: last });
-  const bySurplus = { agreementId, installmentId: first.id, receiptId: 0, surplusOf: first.id };
-  await next.post('installment/changeInstallmentStatus', { ...bySurplus, paid: true, payDate: '2027-04-01T00:00:00' });
-  expect(await agreement()).toMatchObject({ remainingAmount: 500, items: [{ paid: true }, {}, {}] });
-  await next.post('receipt/delete', [receiptId]);
-  expect(await agreement()).toMatchObject({ remainingAmount: 3500, items: [{ paid: false }, {}, {}] });
-});
+it.each(['marked', 'named', 'by cheque'])(
+  'lets instalments follow the money for their old invoice: %s',
+  async (way) => {
+    const { invoice, next, agreement } = await cancelledBefore();
+    const { id: agreementId, items } = await agreement();
+    const [first, , last] = items;
+    const paid = await receive(next, 3000, {
+      ...(way !== 'marked' && { earlierInvoice: invoice.id }),
+      ...(way === 'by cheque' && { transactions: [cheque(3000)] }),
+    });
+    const receiptId = paid.id;
+    if (way === 'marked') await owner.post('sales/changePaidStatus', { idList: [invoice.id], paid: true, receiptId });
+    expect(await agreement()).toMatchObject({ remainingAmount: 900 });
+    await receive(next, 400, { installment: last });
+    const bySurplus = { agreementId, installmentId: first.id, receiptId: 0, surplusOf: first.id };
+    await next.post('installment/changeInstallmentStatus', {
+      ...bySurplus,
+      paid: true,
+      payDate: '2027-04-01T00:00:00',
+    });
+    expect(await agreement()).toMatchObject({ remainingAmount: 500, items: [{ paid: true }, {}, {}] });
+    if (way === 'by cheque') await giveBack(next, paid);
+    else await next.post('receipt/delete', [receiptId]);
+    expect(await agreement()).toMatchObject({ remainingAmount: 3500, items: [{ paid: false }, {}, {}] });
+  },
+);
 
 it('asks for no more of an old sale where goods of an agreement came back that was settled early', async () => {
   const [agreed, sale] = [await sell(100), await sell(900)];

@@ -1,4 +1,4 @@
-import { InvoiceStatus, TransactionType } from '../../../common/enums';
+import { CheckStatus, InvoiceStatus, TransactionType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { findRate, isFixedPair, moneyOf, round } from '../../../common/money';
@@ -9,9 +9,11 @@ import { contactFigures } from '../../records/unchanged';
 import { yearDeleting } from '../../records/year-events';
 import { homeCurrency, homePrecision, precisionOf } from '../../store/business';
 import type { Database } from '../../store/database';
+import { checkMoved } from '../treasury/check';
 import type { BookScope } from '../treasury/money-lines';
 import {
   askedByAgreements,
+  heldFor,
   type Invoice,
   isBought,
   isMarkedReturned,
@@ -24,6 +26,7 @@ import {
   rateTo,
   setPaid,
   sideOf,
+  tellSettled,
 } from './invoice';
 
 /*
@@ -226,6 +229,30 @@ export function followSettling(
   for (const row of settled) if (!isPaid(row)) takeBackMark(scope, row.id);
 }
 
+/** Whether the money that came by name has paid an invoice, or did so together with the receipt which its mark is about. */
+const isPaidByOwn = (db: Database, id: number) =>
+  !!db.get(
+    `SELECT 1 FROM invoice AS own JOIN receipt ON receipt.id = settledBy
+     WHERE own.id = ? AND (${restBeside('own')} = 0 OR ifnull(earlierInvoice, 0) = 0 AND round(${heldFor('own.contactId')}
+       - (SELECT total(${restBeside('other')} * ${rateTo('receipt', 'other')}) FROM invoice AS other
+         WHERE settledBy = receipt.id AND contactId = own.contactId), 4) >= 0)`,
+    id,
+  );
+
+// The receipt of a returned cheque stays, but it pays less.
+checkMoved.push((scope, { id: checkId, firstId, status }) => {
+  const carriers = scope.db.all<{ id: number; earlierInvoice: number }>(
+    `SELECT receipt.id, earlierInvoice FROM "receipt.transactions" JOIN receipt ON receipt.id = ownerId
+     WHERE checkId IN (?, ?) AND checkId > 0`,
+    checkId,
+    firstId,
+  );
+  for (const { id, earlierInvoice } of carriers) {
+    if (earlierInvoice) tellSettled(scope, earlierInvoice);
+    if (status === CheckStatus.Refunded) followSettling(scope, id, (row) => isPaidByOwn(scope.db, row.id));
+  }
+});
+
 const takeBackMark = (scope: BookScope, id: number) => setPaid(scope, id, { markedPaid: false, settledBy: 0 });
 
 /**
@@ -247,20 +274,11 @@ export function watchMarks(scope: BookScope, changedId: number, contactIds: numb
   const read = () => new Map(contactIds.map((id) => [id, new EarlierYears(db, id)]));
   let years = read();
   const unasked = (one: (typeof marked)[number]) => years.get(one.contactId)!.unaskedFor(one);
-  const isPaidByOwn = ({ id }: Claim) =>
-    !!db.get(
-      `SELECT 1 FROM invoice AS own JOIN receipt ON receipt.id = settledBy
-       WHERE own.id = ? AND (${restBeside('own')} = 0 OR ifnull(earlierInvoice, 0) = 0 AND round(
-         (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = own.contactId)
-         - (SELECT total(${restBeside('other')} * ${rateTo('receipt', 'other')}) FROM invoice AS other
-           WHERE settledBy = receipt.id AND contactId = own.contactId), 4) >= 0)`,
-      id,
-    );
   const before = marked.map(unasked);
   return () => {
     years = read();
     marked.forEach((one, place) => {
-      if (unasked(one) <= Math.max(before[place], 0) || isPaidByOwn(one)) return;
+      if (unasked(one) <= Math.max(before[place], 0) || isPaidByOwn(db, one.id)) return;
       takeBackMark(scope, one.id);
       years = read();
     });

@@ -50,6 +50,7 @@ import { homePrecision, precisionOf } from '../../store/business';
 import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
+import { wasReturned } from '../treasury/check';
 import type { BookScope, WholeBooks } from '../treasury/money-lines';
 
 const own = { own: true };
@@ -279,10 +280,16 @@ export const openReturns = (of: string, row: string, which = '1') => `(
 const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
+/** SQL: what `receipt` holds of a contact's money, without the cheques that were returned. */
+export const heldFor = (contactId: string) => `max(0,
+  (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = ${contactId})
+  - (SELECT total(given.amount) FROM "receipt.transactions" JOIN "check" AS given ON given.id = checkId
+    WHERE ownerId = receipt.id AND ${wasReturned('given')}))`;
+
 /** SQL: how much money came by name for the invoice `row` of an earlier year, by the receipts that pass `which`. */
 export const namedFor = (row: string, which = '1') => `(
-  SELECT total(item.amount * ${rateTo(row, 'receipt')}) FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-  WHERE earlierInvoice = ${row}.id AND item.contactId = ${row}.contactId AND ${which})`;
+  SELECT total(${heldFor(`${row}.contactId`)} * ${rateTo(row, 'receipt')}) FROM receipt
+  WHERE earlierInvoice = ${row}.id AND ${which})`;
 
 /**
  * SQL: what the money for the invoice `row` has left open for its returns to be set off against. Its mark says that what was

@@ -243,6 +243,10 @@ export function leavingLine(
   return { ...place, type, amount, currency: row.currency, currencyAmount: row.amount };
 }
 
+/** SQL: whether the cheque `row` was returned, perhaps as the copy of a later year, until the end of the year `until`. */
+export const wasReturned = (row: string, until = `copy.year`) => `EXISTS (SELECT 1 FROM "check" AS copy
+  WHERE (copy.id = ${row}.id OR copy.firstId = ${row}.id) AND copy.status = ${CheckStatus.Refunded} AND copy.year <= ${until})`;
+
 /** What an area that brings cheques says of them. */
 export interface CheckSource {
   /** The condition on the cheques, as the table `own`, whose record the member may see; null for all. */
