@@ -281,15 +281,16 @@ export abstract class CheckList implements OnInit {
     });
   }
 
-  /** Closes a step that somebody else was quicker to take: it could only be refused again. */
+  /** Closes a step with a cheque that somebody else has moved or deleted: it could only be refused again. */
   private leaveOvertakenStep(): void {
     if (!this.step || this.dataSource.isLoading()) return;
     const { check } = this.step;
     const { rows } = this.dataSource.store() as ArrayStore<Check>;
     const now = rows.find(({ id }) => id === check.id);
-    if (!now || now.status === check.status) return;
+    if (now?.status === check.status) return;
     this.step = null;
     clearErrors();
+    if (!now) return void notifyError('Check-Not-Found');
     const name = recordName(now, 'Bank-Check');
     notifyError(translator().translate('Check-Is-x-Now', name, translator().translate(now.titleOf(now.status))));
   }
