@@ -131,6 +131,19 @@ export const mayUseCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>)
     Permission.Reports_42,
   ]);
 
+/**
+ * The prices of a stored product that are closed to a member: who may set them neither there nor in invoices would else
+ * change them first, and then sell or buy at any price.
+ */
+export const closedPrices = (member: Pick<RightsHolder, 'owner' | 'permissions'>) => [
+  ...(holdsOneOf(member, [Permission.Product_Update_Price, Permission.SaleInvoice_Change_Price])
+    ? []
+    : (['salesPrice', 'priceList'] as const)),
+  ...(holdsOneOf(member, [Permission.Product_Update_Price, Permission.PurchaseInvoice_Change_Price])
+    ? []
+    : (['purchaseCost'] as const)),
+];
+
 /** Each of these reports lets a member read the lines of any account. */
 export const ledgerReports = [
   Permission.Reports_12,

@@ -46,6 +46,14 @@ export const products = {
   'Page-Note': ['یادداشت صفحه', 'Page note'],
   'Page-Title': ['عنوان صفحه', 'Page title'],
   Pieces: ['عدد', 'pcs'],
+  'Product-Prices-Locked': [
+    'مجوز تغییر قیمت کالاها و خدمات ثبت‌شده را ندارید.',
+    'You are not allowed to change the prices of stored products and services.',
+  ],
+  'Product-Prices-Not-Allowed': [
+    'مجوز تغییر قیمت کالاها و خدمات ثبت‌شده را ندارید. این‌ها را به مقدار قبلی برگردانید: {0}',
+    'You are not allowed to change the prices of stored products and services. Set these back: {0}',
+  ],
   'Price-List-Deleted': [
     'فهرست قیمت «{0}» در این میان حذف شده است. فهرست دیگری برگزینید یا جای آن را خالی بگذارید.',
     'The price list “{0}” has been deleted meanwhile. Choose another, or leave it empty.',

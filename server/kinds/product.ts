@@ -1,12 +1,14 @@
 import { Permission } from '../../common/permission';
 import { factorMeant } from '../../common/quantities';
 import { productRecord } from '../../common/records/product';
+import { closedPrices } from '../../common/rights';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { bookTables } from '../store/book';
 import { formOf } from '../store/form';
 import { category } from './category';
+import { closedPriceFault } from './closed-prices';
 import { deletedListFault, underTitlesNow } from './former-price-lists';
 import { keepFormerUnits, stockQuantity, trackingFault, unitFault } from './tracking';
 
@@ -19,14 +21,16 @@ export const product = defineRecord('product', {
     ['code', 'name', 'productCode', 'barcode', 'productType', 'active', 'category'],
     ['name', 'code', 'productCode', 'barcode', 'productType', 'active', 'category'],
   ],
+  closedTo: closedPrices,
   // A product belongs into a category of products, a service into one of services.
-  check: (row, scope, old) => {
+  check: (row, scope, old, closed) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
     // Only a newly typed factor is read anew: goods may have moved by the one that stood there.
     if (row.conversionFactor !== old?.conversionFactor) row.conversionFactor = factorMeant(row);
     row.priceList = underTitlesNow(scope, row.priceList);
     return (
       deletedListFault(scope, row.priceList, old?.priceList) ??
+      closedPriceFault(scope, row, old, closed) ??
       trackingFault(scope.db, row, old) ??
       unitFault(scope.db, row, old)
     );

@@ -74,8 +74,10 @@ export interface Description<F extends Fields> {
   remaining?: (db: Database, id: number) => number;
   /** Fills in what follows from a record's other fields, whenever it is read. Filters and sorts don't see it. */
   derive?: (row: Row<F>) => void;
-  /** The fault of a record that is about to be saved; null for none. */
-  check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => Message | null;
+  /** The fields that a member may fill in a new record, but not change in a stored one. */
+  closedTo?: (member: Member) => (keyof F & string)[];
+  /** The fault of a record that is about to be saved; null for none. `closed` names the fields that are so to the member. */
+  check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null, closed: (keyof F & string)[]) => Message | null;
   /** The parts of a record that stand elsewhere, such as a document's lines: they count when two people edit it. */
   content?: (scope: ReadScope, id: number) => unknown;
   /**
@@ -317,15 +319,16 @@ export class RecordKind<F extends Fields = any> {
   /** Saves what a request sent, with what the server itself sets; answers the record as it is stored now. */
   save(scope: SaveScope, request: unknown, set: Partial<Row<F>> = {}): Row<F> {
     return scope.db.transaction(() => {
-      const id = this.saveBy(scope, request, (body, old) => {
+      const id = this.saveBy(scope, request, (body, old, isNew) => {
         const [fields] = readFields(this.fields, [body], scope, old);
-        const sentStates = old ? this.leaveUntouched(scope.db, fields, old, body['stateMark']) : '';
+        const closed = (!isNew && scope.member && this.description.closedTo?.(scope.member)) || [];
+        const sentStates = old ? this.leaveUntouched(scope.db, fields, old, body['stateMark'], closed) : '';
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.codes.fill(scope.db, row, old);
         // A record that is out of use is no default, for it is offered nowhere.
         if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
-        refuse(this.description.check?.(row, scope, old));
+        refuse(this.description.check?.(row, scope, old, closed));
         const defaults = this.otherDefaults(scope.db, row);
         refuse(this.seen(scope, defaults).size < defaults.length && 'Default-Is-Closed');
         this.write(scope.db, row, scope.user.id);
@@ -362,7 +365,7 @@ export class RecordKind<F extends Fields = any> {
   saveBy<R extends Row<F>>(
     scope: SaveScope,
     request: unknown,
-    store: (body: Record<string, unknown>, old: R | null) => Written<F>,
+    store: (body: Record<string, unknown>, old: R | null, isNew: boolean) => Written<F>,
     find: (id: number) => R | null = (id) => this.unmerged(scope, id) as unknown as R,
   ): number {
     return saveBy(this, scope, request, store, find);
@@ -394,9 +397,14 @@ export class RecordKind<F extends Fields = any> {
     return stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row)) + fieldStates(this.fields, row);
   }
 
-  /** Keeps in each field of a record what others than its own saves have made of it, where a save didn't touch it. */
-  leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown): string {
-    return leaveUntouched(this.fields, row, old, mark, changedFieldsSince(db, this.loggedAs(old), entryOf(mark)));
+  /**
+   * Keeps in each field of a record what others than its own saves have made of it, where a save didn't touch it; in those
+   * that are closed to the member also what its saves have.
+   */
+  leaveUntouched(db: Database, row: Omit<Row<F>, 'id'>, old: Row<F>, mark: unknown, closed: string[] = []): string {
+    const isChanged = changedFieldsSince(db, this.loggedAs(old), entryOf(mark));
+    const isOverruled = (place: number, name: string) => !closed.includes(name) && isChanged(place);
+    return leaveUntouched(this.fields, row, old, mark, isOverruled);
   }
 
   /**

@@ -49,6 +49,8 @@ interface SavedKind<F extends Fields> {
 interface Sent {
   id: number;
   state: string;
+  /** Whether the request has made the record. */
+  isNew?: boolean;
 }
 
 /** Saves a record as `RecordKind.saveBy` describes it. */
@@ -56,7 +58,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
   kind: SavedKind<F>,
   scope: SaveScope,
   request: unknown,
-  store: (body: Record<string, unknown>, old: R | null) => Written<F>,
+  store: (body: Record<string, unknown>, old: R | null, isNew: boolean) => Written<F>,
   find: (id: number) => R | null,
 ): number {
   const { db } = scope;
@@ -74,7 +76,9 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
     if (old && sent?.isSame && !(follows && question)) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    const { row, follow, sentStates } = besides(() => store(followed, old));
+    // Whoever sends a new record once more, because the answer was lost, is still making it.
+    const isNew = !old || !!sent?.isNew;
+    const { row, follow, sentStates } = besides(() => store(followed, old, isNew));
     // Where nobody else has saved since, the user's own try is in the books by now.
     const isOwn = question && sent && !kind.overwritingFault(scope, sent.state, old, body);
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
@@ -86,7 +90,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (markOf(body)) {
       const mark = kind.get(scope, row.id).stateMark!;
       const state = sentStates ? markAsSent(mark, sentStates) : mark;
-      keepOutcome(db, kind.name, body, { id: row.id, state } satisfies Sent);
+      keepOutcome(db, kind.name, body, { id: row.id, state, isNew } satisfies Sent);
     }
     return row.id;
   });

@@ -95,13 +95,13 @@ export function leaveUntouched(
   row: Record<string, any>,
   old: Record<string, any>,
   mark: unknown,
-  isOverruled: (place: number) => boolean = () => false,
+  isOverruled: (place: number, name: string) => boolean = () => false,
 ): string {
   const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
   const states = fieldStates(fields, row);
   const sent = states.split('.').slice(1);
   written(fields).forEach((name, place) => {
-    if (sent[place] === before[place] && !isOverruled(place)) row[name] = old[name];
+    if (sent[place] === before[place] && !isOverruled(place, name)) row[name] = old[name];
   });
   return states;
 }

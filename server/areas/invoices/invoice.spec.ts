@@ -644,6 +644,18 @@ describe('saving', () => {
     expect(await prices()).toEqual([500, 750]);
   });
 
+  it('gives a product no price by the corrections of who may not change prices', async () => {
+    await set({ updateSalesPrice: true });
+    await owner.post('setting/updateProductSetting', { priceList: [listed] });
+    await owner.post('product/save', { id: goods.id, priceList: [listed] });
+    const brought = await sell({ items: [line(goods, 1, 5000)] });
+    await sell({ items: [line(goods, 1, listed.price)], dateTime: '2026-12-01T00:00:00' });
+    expect((await stored(goods)).salesPrice).toBe(5000);
+    const clerk = server.member(Permission.SaleInvoice_Save, Permission.SaleInvoice_Show_Price_List);
+    await clerk.post('sales/saveApproved', { ...brought, items: [line(goods, 1, listed.price)] });
+    expect((await stored(goods)).salesPrice).toBe(1200);
+  });
+
   it.each([
     ['sales', { items: [[833_333, 'piece']] }, 10_000_000],
     ['sales', { items: [[11.11, 'box']], currency: 'USD', currencyRate: 900_000 }, 10_000_000],

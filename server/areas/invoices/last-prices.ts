@@ -159,9 +159,10 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     const before = priceBy(context, line, old!);
     const now = (pricesNow.get(id) ?? []).map(({ price }) => price);
     const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
-    // One that others have followed says from now on what the product costs once those go.
+    // One that others have followed says from now on what the product costs once those go, if the member may set that.
     const isFollowed = latest.get(id)!.invoiceId !== old!.id;
-    if (isGone) takePriceBack(context.db, old!, id, isFollowed ? now.find((price) => price > 0) : undefined);
+    const corrected = isFollowed && mayChange ? now.find((price) => price > 0) : undefined;
+    if (isGone) takePriceBack(context.db, old!, id, corrected);
   }
 }
 

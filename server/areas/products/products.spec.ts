@@ -1,5 +1,9 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { UserType } from '../../../common/enums';
+import { overruling } from '../../../common/overruled';
 import { Permission } from '../../../common/permission';
+import { catalogue } from '../../../common/permission-catalogue';
+import { closedPrices } from '../../../common/rights';
 import { flatten, type GroupMark } from '../../print/marks';
 import { printed } from '../../print/testing';
 import { testServer, type TestServer } from '../../testing';
@@ -204,6 +208,60 @@ it('tells what a product costs to buy to nobody who may not know it, by rows or 
   const cost = { idList: [id], quantityList: [1] };
   expect(await buyer.post('product/getCogsResult', cost)).toMatchObject([{ cogs: [{ price: 7 }] }]);
   expect((await cashier.send('POST', 'product/getCogsResult', cost)).statusCode).toBe(401);
+});
+
+it('closes no price to a type of user that may save products from the start', () => {
+  const items = catalogue.flatMap((group) => group.items);
+  for (const type of [UserType.InvoiceOnly, UserType.Standard, UserType.Accountant, UserType.Admin]) {
+    const permissions = items.flatMap(([, right, types]) => (right && types.includes(type) ? right : []));
+    expect([permissions.includes(Permission.Product_Save), closedPrices({ owner: false, permissions })]).toEqual([
+      true,
+      [],
+    ]);
+  }
+});
+
+it('leaves the prices of a stored product to those who may set them there or in invoices', async () => {
+  const { owner } = server;
+  const { Product_Save, Product_Update_Price, SaleInvoice_Change_Price, PurchaseInvoice_Change_Price } = Permission;
+  const prices = { salesPrice: 120, purchaseCost: 90, priceList: trade(100) };
+  const { id } = await save('Cumin', prices);
+  const changes = [{ salesPrice: 1 }, { priceList: trade(1) }, { priceList: [] }, { purchaseCost: 900 }];
+  for (const [rights, allowed] of [
+    [[], [false, false, false, false]],
+    [[SaleInvoice_Change_Price], [true, true, true, false]],
+    [[PurchaseInvoice_Change_Price], [false, false, false, true]],
+    [[Product_Update_Price], [true, true, true, true]],
+  ] as const) {
+    const clerk = server.member(Product_Save, ...rights);
+    const answers = [];
+    for (const change of changes) {
+      answers.push((await clerk.send('POST', 'product/save', { id, ...prices, ...change })).statusCode === 200);
+      await owner.post('product/save', { id, ...prices });
+    }
+    expect(answers, rights.map((right) => Permission[right]).join()).toEqual(allowed);
+  }
+
+  const clerk = server.member(Product_Save);
+  const [category] = await owner.get('category/list/1');
+  const made = { productType: 1, name: 'Anise', category, salesPrice: 5, requestMark: 'anise' };
+  await clerk.post('product/save', made);
+  // The answer was lost, and the price was a slip.
+  expect(await clerk.post('product/save', { ...made, salesPrice: 50 })).toMatchObject({ salesPrice: 50 });
+  // A save of a stored product, sent again without its id, makes no new one.
+  await clerk.post('product/save', { id, requestMark: 'cumin' });
+  const again = await clerk.send('POST', 'product/save', { salesPrice: 1, requestMark: 'cumin' });
+  expect(again.body).toContain('قیمت فروش (۱۲۰)');
+  // The form has the prices of before, which somebody else has changed in his, and the decimals of another program.
+  const read = await clerk.get(`product/get/${id}`);
+  await owner.post('product/save', { ...read, salesPrice: 130 });
+  const typed = { ...read, description: 'Fresh', purchaseCost: 90.2 };
+  expect((await clerk.send('POST', 'product/save', typed)).body).toMatch(/^Saved-Meanwhile/);
+  expect(await clerk.post('product/save', { ...typed, stateMark: overruling(read.stateMark) })).toMatchObject({
+    description: 'Fresh',
+    salesPrice: 130,
+    purchaseCost: 90,
+  });
 });
 
 describe('price-list pages', () => {

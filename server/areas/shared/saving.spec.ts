@@ -151,7 +151,8 @@ it('tells whoever has a record open that it was closed to him or her, so that no
 });
 
 describe('what somebody else has saved meanwhile', () => {
-  const sara = () => server.member(Permission.Contact_Save, Permission.Product_Save, Permission.OpeningBalance_Edit);
+  const rights = ['Contact_Save', 'Product_Save', 'Product_Update_Price', 'OpeningBalance_Edit'] as const;
+  const sara = () => server.member(...rights.map((right) => Permission[right]));
 
   it('stays, until the second is told whose it is', async () => {
     const other = sara();

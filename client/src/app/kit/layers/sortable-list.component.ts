@@ -30,16 +30,18 @@ export interface Reorder {
   template: `
     <ul cdkDropList (cdkDropListDropped)="drop($event)">
       @for (item of items; track item) {
-        <li cdkDrag cdkDragLockAxis="y">
-          <button
-            type="button"
-            cdkDragHandle
-            [attr.aria-label]="'Move' | translate"
-            (keydown.arrowup)="step($event, item, -1)"
-            (keydown.arrowdown)="step($event, item, 1)"
-          >
-            <mat-icon svgIcon="move" />
-          </button>
+        <li cdkDrag cdkDragLockAxis="y" [cdkDragDisabled]="readOnly">
+          @if (!readOnly) {
+            <button
+              type="button"
+              cdkDragHandle
+              [attr.aria-label]="'Move' | translate"
+              (keydown.arrowup)="step($event, item, -1)"
+              (keydown.arrowdown)="step($event, item, 1)"
+            >
+              <mat-icon svgIcon="move" />
+            </button>
+          }
           <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: item, index: $index }" />
         </li>
       }
@@ -49,6 +51,7 @@ export interface Reorder {
 })
 export class SortableListComponent<T> {
   @Input({ required: true }) items: readonly T[] = [];
+  @Input() readOnly = false;
   @Output() reorder = new EventEmitter<Reorder>();
   @ContentChild(TemplateRef) protected readonly template!: TemplateRef<{ $implicit: T; index: number }>;
 

@@ -11,11 +11,12 @@ import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
 import { factorMeant, factorTyped } from '@common/quantities';
 import { productRecord } from '@common/records/product';
+import { closedPrices } from '@common/rights';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
-import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import { Product } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
@@ -73,6 +74,7 @@ import { ProductPricesComponent } from './product-prices.component';
     TextAreaComponent,
     TextBoxComponent,
     TextBoxesComponent,
+    TranslatePipe,
   ],
   templateUrl: './product-fragment.component.html',
   styleUrl: '../../shared/records/entity-form.scss',
@@ -178,6 +180,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
 
   protected override initUI(): void {
     this.showOtherUnit = !!this.record.subUnit;
+  }
+
+  protected isClosed(price: ReturnType<typeof closedPrices>[number]): boolean {
+    return !!this.id && closedPrices(this.businessUser).includes(price);
   }
 
   protected get shownFactor(): number {

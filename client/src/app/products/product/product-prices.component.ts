@@ -20,6 +20,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { type Reorder, SortableListComponent } from '@kit/layers/sortable-list.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
@@ -31,6 +32,7 @@ const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
 /** A product's price lists, changed on a copy until the user confirms it. */
 @Component({
   selector: 'app-product-prices',
+  hostDirectives: [ValidationGroupDirective],
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
@@ -47,13 +49,13 @@ const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
         <app-app-header
           title="Price-List"
           [applyTitle]="false"
-          [showAdd]="true"
-          showOK
+          [showAdd]="!readOnly"
+          [showOK]="!readOnly"
           (addClick)="add(); enterLast()"
           (okClick)="confirm()"
           (backClick)="leave()"
         />
-        <lg-sortable-list [items]="rows" (reorder)="move($event)">
+        <lg-sortable-list [items]="rows" [readOnly]="readOnly" (reorder)="move($event)">
           <ng-template let-row let-index="index">
             <div class="row">
               <!-- The names over the first row hold for all. -->
@@ -74,11 +76,13 @@ const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
                 [emptyValue]="0"
                 [(value)]="row.price"
               />
-              <lg-button icon="trash" hint="Delete" tone="danger" (click)="rows.splice(index, 1)" />
+              @if (!readOnly) {
+                <lg-button icon="trash" hint="Delete" tone="danger" (click)="rows.splice(index, 1)" />
+              }
             </div>
           </ng-template>
         </lg-sortable-list>
-        @if (hasUnlisted) {
+        @if (hasUnlisted && !readOnly) {
           <p role="status">{{ 'Price-Lists-In-Settings' | translate }}</p>
         }
       </ng-template>
@@ -119,12 +123,19 @@ export class ProductPricesComponent implements OnInit {
   /** The business's price lists. Those in which the product has no price yet are offered below the others. */
   @Input() lists: PriceListName[] = [];
   @Input() prices: ProductPrice[] = [];
+  @Input() set readOnly(readOnly: boolean) {
+    this.group.readOnly = readOnly;
+  }
+  get readOnly(): boolean {
+    return this.group.readOnly;
+  }
   @Output() readonly confirmed = new EventEmitter<ProductPrice[]>();
   @Output() readonly close = new EventEmitter<void>();
 
   protected rows: ProductPrice[] = [];
   protected readonly formats: Record<string, NumberFormat> = {};
 
+  private readonly group = inject(ValidationGroupDirective);
   private readonly injector = inject(Injector);
   private readonly tracker = new UnsavedChangesTracker();
 
@@ -132,7 +143,7 @@ export class ProductPricesComponent implements OnInit {
     const filled = this.prices.filter(isFilled);
     const missing = this.lists.filter((list) => !priceIn(filled, list));
     this.rows = [...filled, ...missing].map((price) => new ProductPrice(price));
-    while (this.rows.length < leastRows) this.add();
+    while (this.rows.length < (this.readOnly ? 1 : leastRows)) this.add();
     this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
     for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
