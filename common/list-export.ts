@@ -2,7 +2,10 @@ import { anyFilter, joinFilters, type Filter, type FilterOperation, type SortIte
 
 /** What a print or an export of a list is told of the list's filters and order. */
 export interface ExportOptions {
+  /** Each column's filter as one condition, which can't tell all that a column may look for. */
   filter: ExportCondition[];
+  /** What the grid itself finds its rows by; null when all pass. It counts in place of the conditions. */
+  gridFilter?: Filter | null;
   sort: SortItem[];
   /** The same filters in the words of the screen. */
   filteredBy?: string[];

@@ -56,6 +56,7 @@ const condition = Type.Object({
 export const gridOptions = optional(
   Type.Object({
     filter: optional(Type.Array(condition, { maxItems: 100 })),
+    gridFilter: optional(Type.Array(Type.Any())),
     filteredBy,
     sort,
   }) as unknown as Schema<Partial<ExportOptions>>,

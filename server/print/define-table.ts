@@ -1,7 +1,7 @@
 import { type Body, type Path, schemaOf } from '../../common/calls/described';
 import { type Members, type Schema, Type } from '../../common/calls/schema';
 import type { ActionType } from '../../common/enums';
-import { anyFilter, type Filter, joinFilters, type LoadOptions } from '../../common/filter';
+import { type Filter, joinFilters, type LoadOptions } from '../../common/filter';
 import { type ExportCondition, exportFilter, type ExportOptions } from '../../common/list-export';
 import { type CallOptions, type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
@@ -111,22 +111,17 @@ export const orderIn = (query: Record<string, string | undefined>): LoadOptions 
   })),
 });
 
-/**
- * A grid's filters and order in the form of load options. What is typed over a column that `searched` names looks into
- * further fields too.
- */
-export function gridLoadOptions(options: unknown, searched: Record<string, string[]> = {}): LoadOptions {
-  const { filter, sort } = (options ?? {}) as Partial<ExportOptions>;
+/** A grid's filters and order in the form of load options. */
+export function gridLoadOptions(options: unknown): LoadOptions {
+  const { filter, gridFilter, sort } = (options ?? {}) as Partial<ExportOptions>;
+  if (gridFilter !== undefined) return { filter: gridFilter, sort };
   const needsList = ({ operation, ValueArray }: ExportCondition) => !ValueArray && /^(in|ex)clude$/.test(operation);
   refuse(filter?.some((one) => needsList(one) && !Array.isArray(one.value)) && 'Invalid-Filter');
-  const filterOf = (one: ExportCondition) =>
-    anyFilter(given([one.field, ...(searched[one.field] ?? [])].map((field) => exportFilter([{ ...one, field }]))));
-  return { filter: joinFilters(...(filter ?? []).map(filterOf)), sort };
+  return { filter: exportFilter(filter ?? []), sort };
 }
 
 /** The rows of a report that its grid shows, in the grid's order. They need the grid's fields. */
-export const gridRows = <T>(rows: T[], options: unknown, searched?: Record<string, string[]>): T[] =>
-  pageOf(rows, gridLoadOptions(options, searched)).data;
+export const gridRows = <T>(rows: T[], options: unknown): T[] => pageOf(rows, gridLoadOptions(options)).data;
 
 /** The line below a report's title: its period, and its project or the projects that the member is kept to. */
 export function periodOf(

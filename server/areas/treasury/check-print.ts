@@ -1,5 +1,5 @@
 import { checkTabs, statesIn } from '../../../common/checks';
-import { anyField, type Filter, isCondition, joinFilters } from '../../../common/filter';
+import { joinFilters } from '../../../common/filter';
 import type { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { pageOf } from '../../http/page';
@@ -44,26 +44,12 @@ const sides = [
   [true, 'paidChecks', 'Paid-Checks-List', Permission.PaidCheck_View],
 ] as const;
 
-const codes = new Map([
-  ['payer.displayName', 'payer.code'],
-  ['depositBank.name', 'depositBank.code'],
-  ['payBank.name', 'payBank.code'],
-]);
-
-/** A filter typed above a column of names also looks in the codes. */
-function withCodes(filter: Filter): Filter {
-  if (!isCondition(filter)) return filter.map((part) => (Array.isArray(part) ? withCodes(part) : part)) as Filter;
-  const [field, operation, value] = filter;
-  const code = codes.get(field);
-  return code ? anyField([field, code], operation, value) : filter;
-}
-
 // The list filters its cheques on the device, so the printed one has to filter them here.
 for (const [paid, name, title, right] of sides) {
   defineTable([`print/${name}List`, `export/${name}`], right, (context, { tab, gridOptions }) => {
     const shown = checkTabs(paid, clock.now())[tab ?? 0];
     const { filter, sort } = gridLoadOptions(gridOptions);
-    const asked = { filter: joinFilters(shown?.filter, filter && withCodes(filter)), sort };
+    const asked = { filter: joinFilters(shown?.filter, filter), sort };
     return table({
       title,
       about: [shown?.filter ? { message: shown.text } : null],

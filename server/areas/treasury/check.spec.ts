@@ -540,11 +540,11 @@ describe('a cheque', () => {
   ] as const)('is printed in the list of %s by tab and filters', async (area, tableId, tab) => {
     const [cleared] = [await bring(area, {}, { number: 'X1' }), await bring(area, {}, { number: 'X2' })];
     await owner.post(`${area}/clear`, told(cleared.check.id));
+    const [name, code] = area === 'paidCheck' ? ['payBank.name', 'payBank.code'] : ['payer.displayName', 'payer.code'];
     const gridOptions = {
-      filter: [
-        { field: 'number', operation: 'contains', value: 'X' },
-        { field: area === 'paidCheck' ? 'payBank.name' : 'payer.displayName', operation: '', value: '0001' },
-      ],
+      // One condition can't tell that the column is searched for codes, too.
+      filter: [{ field: name, operation: '', value: '0001' }],
+      gridFilter: [['number', 'contains', 'X'], 'and', [[name, 'contains', '0001'], 'or', [code, 'contains', '0001']]],
     };
     const { texts } = await printed(owner, `print/${area}sList`, {
       tab,

@@ -3,8 +3,10 @@ import type { ExportCondition, ExportOptions } from '@common/list-export';
 import type { Column, ColumnState, FilterExpression, GridApi } from '@kit/types';
 import { DateHelper } from './date-helper';
 
+type Told = Pick<GridApi, 'state' | 'columnOption' | 'filter' | 'filteredBy'>;
+
 /** The grid's filters and order, as prints and exports are told of them. */
-export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption' | 'filteredBy'>): ExportOptions {
+export function getGridLoadOptions(grid: Told): ExportOptions {
   const { columns } = grid.state();
   const sorted = columns.filter((state) => state.sortIndex !== undefined && state.dataField);
   return {
@@ -12,6 +14,7 @@ export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption' 
       const option = (name: keyof Column) => grid.columnOption(state.id, name);
       return [...headerConditions(state, option), ...rowConditions(state, option)];
     }),
+    gridFilter: grid.filter(),
     filteredBy: grid.filteredBy(),
     sort: sorted
       .sort((a, b) => a.sortIndex! - b.sortIndex!)

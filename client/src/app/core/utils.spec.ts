@@ -21,6 +21,7 @@ function grid(...columns: (Partial<ColumnState> & { options?: Column })[]) {
   const named = columns.map((column) => ({ id: column.dataField!, visible: true, visibleIndex: 0, ...column }));
   return {
     state: () => ({ columns: named, pageSize: 10, pageIndex: 0 }),
+    filter: () => null,
     filteredBy: () => named.flatMap(({ id, filterValue, filterValues }) => (filterValue || filterValues ? [id] : [])),
     columnOption: (id: string, option: string) => (named.find((column) => column.id === id)?.options as any)?.[option],
   };
@@ -28,7 +29,13 @@ function grid(...columns: (Partial<ColumnState> & { options?: Column })[]) {
 
 describe('what prints and exports of a grid are told', () => {
   it('is nothing where nothing is filtered or sorted', () => {
-    expect(Utils.getGridLoadOptions(grid({ dataField: 'name' }))).toEqual({ filter: [], filteredBy: [], sort: [] });
+    const options = Utils.getGridLoadOptions(grid({ dataField: 'name' }));
+    expect(options).toEqual({ filter: [], gridFilter: null, filteredBy: [], sort: [] });
+  });
+
+  it('is the filter by which the grid finds its rows, whatever a column looks for', () => {
+    const filter = Utils.createMainSearchFilter(['code', 'name'], '0001 - Shop', 'contains');
+    expect(Utils.getGridLoadOptions({ ...grid({ dataField: 'name' }), filter: () => filter }).gridFilter).toBe(filter);
   });
 
   it('is the order of the sorted columns', () => {

@@ -249,7 +249,9 @@ export interface GridApi<R = any> {
   state(): GridState;
   /** Reads an option of a column, or sets it when a value is given. */
   columnOption(column: string, option: keyof Column | keyof ColumnState, value?: unknown): any;
-  /** The filters that the user has set, in words. */
+  /** What the filters that the user has set let pass; null when that is every row. */
+  filter(): Filter | null;
+  /** The same filters in words. */
   filteredBy(): string[];
   selectedRows(): R[];
   selectedKeys(): unknown[];

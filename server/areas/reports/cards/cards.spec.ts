@@ -129,7 +129,8 @@ describe("a contact's card", () => {
   });
 
   it('prints the items that a search over the descriptions finds', async () => {
-    const loadOptions = { filter: [{ field: 'line.document.description', operation: 'contains', value: 'repair' }] };
+    const inAny = ['line.document.description', 'item.product.name'].map((field) => [field, 'contains', 'repair']);
+    const loadOptions = { filter: [], gridFilter: [inAny[0], 'or', inAny[1]] };
     const { text } = await printed(server.owner, 'print/contactCard', {
       ...year,
       contactId: cast.customer.id,

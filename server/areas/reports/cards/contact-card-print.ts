@@ -65,9 +65,7 @@ export class ContactCardTables {
   }
 
   details(options?: unknown): Table {
-    const rows = gridRows(detailRows(this.card.transactions), options, {
-      'line.document.description': ['item.product.name', 'item.product.code'],
-    });
+    const rows = gridRows(detailRows(this.card.transactions), options);
     type Row = (typeof rows)[number];
     const ofLine =
       <T>(read: (line: Row['line']) => T) =>

@@ -24,15 +24,12 @@ import { productCard } from './product-card';
 
 type Quantities = Record<'quantityIn' | 'quantityOut' | 'balance', number>;
 
-/** Over the contacts, codes are found too. */
-const searched = { 'contact.displayName': ['contact.code'] };
-
 /** The tabs of a product's card as tables, their quantities in the chosen unit. */
 function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
   /** The grid's filters and order are those of the tab that it shows. */
   const tab = <Row>(place: ProductCardPrint, description: Table<Row>): Table =>
     place === body.tab
-      ? table({ ...description, rows: gridRows(description.rows, body.gridOptions, searched) })
+      ? table({ ...description, rows: gridRows(description.rows, body.gridOptions) })
       : table({ ...description, filtered: false });
   const t = translatorOf(context);
   const card = productCard(context, body.productId, scopeOf(context, body));

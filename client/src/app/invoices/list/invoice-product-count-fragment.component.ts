@@ -1,7 +1,5 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import type { ExportCondition, ExportOptions } from '@common/list-export';
-import { wordsOf } from '@common/fold';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ReportService } from '@core/api/report.service';
@@ -87,30 +85,18 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
 
   protected print(pdf: boolean): void {
     this.printSettings.show('invoiceProductQuantity', null, pdf).subscribe((tableSetting) => {
-      const { idList, gridOptions } = this;
+      const { idList } = this;
+      const gridOptions = Utils.getGridLoadOptions(this.grid);
       const request = this.printService.invoiceProductQuantity(...this.books, { idList, gridOptions, tableSetting });
       deliver(request, { target: pdf ? 'pdf' : 'print', name: `${fileName}.pdf`, loading: this.busy });
     });
   }
 
   protected excel(): void {
-    const { idList, gridOptions } = this;
+    const { idList } = this;
+    const gridOptions = Utils.getGridLoadOptions(this.grid);
     const request = this.exportService.invoiceProductQuantity(...this.books, { idList, gridOptions });
     deliver(request, { name: `${fileName}.xlsx`, loading: this.busy });
-  }
-
-  /** The search for the printout: on paper as on the screen, each word of a name is looked for by itself. */
-  private get gridOptions(): ExportOptions {
-    const { filter, ...more } = Utils.getGridLoadOptions(this.grid);
-    const byWords = (condition: ExportCondition) =>
-      condition.field === 'product.name' && ['', 'contains'].includes(condition.operation)
-        ? wordsOf(String(condition.value)).map((value) => ({
-            field: condition.field,
-            operation: 'contains' as const,
-            value,
-          }))
-        : [condition];
-    return { filter: filter.flatMap(byWords), ...more };
   }
 
   private get books() {

@@ -386,6 +386,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   allSelectedRows = () => this.picked.settledRows();
   clearSelection = () => this.picked.set([]);
   clearFilters = () => this.filters.clear();
+  filter = () => this.filters.filter;
   filteredBy = () => this.filters.inWords;
   clearSorting = () => this.sort(this.layout.columns()[0], null);
   /** Adds a total below a column; without a type all totals of the column go. */

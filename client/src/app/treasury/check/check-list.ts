@@ -4,7 +4,8 @@ import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { type CheckTab, checkTabs, openConditions } from '@common/checks';
 import { CheckStatus, DocumentType, ReceiptKind } from '@common/enums';
-import { type ExportCondition, exportFilter } from '@common/list-export';
+import { joinFilters } from '@common/filter';
+import { type ExportCondition, exportFilter, type ExportOptions } from '@common/list-export';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
@@ -335,11 +336,12 @@ export abstract class CheckList implements OnInit {
   /** What the list shows, as the server's files are told it. */
   private get shown() {
     const { grid } = this.view.objectList;
-    const { filter, ...more } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
-    const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1;
-    const gridOptions = onTab
-      ? { ...more, filter: [...this.due, ...filter], filteredBy: [this.dueDays, ...(more.filteredBy ?? [])] }
-      : { ...more, filter };
+    const gridOptions: ExportOptions = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
+    if (this.due.length > 0 && this.selectedTab === this.tabs.length - 1) {
+      gridOptions.filter.unshift(...this.due);
+      gridOptions.gridFilter = joinFilters(exportFilter(this.due), gridOptions.gridFilter);
+      gridOptions.filteredBy = [this.dueDays, ...(gridOptions.filteredBy ?? [])];
+    }
     return { tab: this.selectedTab, gridOptions, idList: [] };
   }
 
