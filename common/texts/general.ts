@@ -60,6 +60,7 @@ export const general = {
   ArchiveDelete: ['حذف پیوست', 'Delete attachment'],
   ArchiveUpload: ['بارگذاری پیوست', 'Upload attachment'],
   'Are-You-Sure': ['این کار انجام شود؟', 'Do you want to go ahead?'],
+  'Do-For-x-Records': ['این کار برای {0} مورد انجام شود؟', 'Do this for {0} records?'],
   'Asks-First': ['{0}\nبا این حال ادامه می‌دهید؟', '{0}\nGo on all the same?'],
   Assets: ['دارایی‌ها', 'Assets'],
   Automatic: ['خودکار', 'Automatic'],

@@ -4,10 +4,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import type { LoadOptions } from '@common/filter';
 import { translator } from '@common/localization/translator';
-import { HttpFailure } from '@core/http-request';
+import { HttpFailure, HttpRequest } from '@core/http-request';
 import { Questions } from '@core/questions';
 import { dataSource } from '@kit/data/data-source';
 import { customStore } from '@kit/data/stores';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
 import { provideKit } from '@kit/provide-kit';
 import { of, throwError } from 'rxjs';
@@ -80,6 +81,24 @@ it('a command given while a filter is on its way takes the rows that it finds, n
   expect(removeFunction).not.toHaveBeenCalled();
   answers[0]();
   await vi.waitFor(() => expect(removeFunction).toHaveBeenCalledWith(null, [{ id: 2 }]));
+});
+
+it.each([
+  ['at once for the rows on the page', 2, 0],
+  ['after a question where more are ticked than are seen', 25, 1],
+])('a command without a question changes records %s', async (_, count, asked) => {
+  const call = vi.fn(() => new HttpRequest(of(null), throwError));
+  const command = { text: 'Edit', icon: 'edit', inHeader: true, needsRows: true, call } as const;
+  const dataSource = Array.from({ length: count }, (_row, at) => ({ id: at + 1 }));
+  const { click } = open({ dataSource, allowMultiSelect: true, showEdit: false, commands: [command] });
+  const question = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(() => {});
+  await click('th input');
+  await click(`[aria-label="${translator().translate('Edit')}"]`);
+  expect([question, call].map(({ mock }) => mock.calls.length)).toEqual([asked, 1 - asked]);
+  if (!asked) return;
+  expect(question).toHaveBeenCalledWith(expect.objectContaining({ textParams: [count] }));
+  question.mock.calls[0][0].onYes!();
+  expect(call).toHaveBeenCalledWith(dataSource);
 });
 
 /** Deletes the first row, and answers how many are shown then. */

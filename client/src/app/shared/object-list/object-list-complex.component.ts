@@ -195,8 +195,16 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       if (call) runRequest(call, loading, () => this.refresh());
       else command.action?.(rows, loading);
     };
-    if (command.question) this.messageBox.show({ ...command.question(rows), type: 2, onYes: go });
+    const question = command.question?.(rows) ?? (command.call && this.askUnseen(command.text, rows));
+    if (question) this.messageBox.show({ ...question, type: 2, onYes: go });
     else go();
+  }
+
+  /** The question before records are changed that nobody sees, for their ticks are on other pages. */
+  private askUnseen(title: Message, { length }: T[]): ReturnType<NonNullable<RowsCommand['question']>> | null {
+    const { grid } = this;
+    if (!grid?.picked.reachesBeyond(grid.rows())) return null;
+    return { title, text: 'Do-For-x-Records', textParams: [length] };
   }
 
   /** Reads the rows again and stays on their page. */
