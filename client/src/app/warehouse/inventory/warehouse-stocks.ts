@@ -20,14 +20,23 @@ export class WarehouseStocks {
   private readonly service = inject(WarehouseService);
   /** The stock of each product; empty until it is known. */
   private stocks = new Map<number, WarehouseInventoryItem[] | null>();
+  /** Reads what the page has asked for last. */
+  private readAgain?: () => void;
 
   /** Forgets all stock, for another record. */
   renew(): void {
     this.stocks = new Map();
   }
 
+  /** Reads the stock anew once a warehouse was made from the record: the first one takes in all goods. */
+  warehouseMade(): void {
+    this.renew();
+    this.readAgain?.();
+  }
+
   /** Reads the stock of products that are new in the record, if the member may see it. `then` is called once it is known. */
   read(member: BusinessUser, year: FinancialYear, lines: readonly Pick<Leaving, 'product'>[], then: () => void): void {
+    this.readAgain = () => this.read(member, year, lines, then);
     const { stocks } = this;
     const products = [...new Set(lines.map(({ product }) => product!.id))].filter((id) => !stocks.has(id));
     if (!products.length || !member.hasPermission(Permission.Warehouse_Inventory_List)) return;

@@ -24,7 +24,7 @@ import { WarehouseListViewComponent } from './warehouse-list-view.component';
           popup
           [name]="editor.name"
           (close)="editor.close()"
-          (saved)="stocks?.renew(); editor.newItem($event)"
+          (saved)="stocks?.warehouseMade(); editor.newItem($event)"
         />
       </ng-template>
     </app-entity-select>
@@ -32,7 +32,7 @@ import { WarehouseListViewComponent } from './warehouse-list-view.component';
 })
 export class WarehouseSelectComponent extends EntitySelect<Warehouse> {
   private readonly api = inject(WarehouseService);
-  /** What the record around knows of the stock: the first warehouse takes in all goods. */
+  /** What the record around knows of the stock. */
   protected readonly stocks = inject(WarehouseStocks, { optional: true });
   readonly config: EntitySelectConfig<Warehouse> = {
     cacheKey: SelectDataSourceBuilder.WarehousesDataSource,
