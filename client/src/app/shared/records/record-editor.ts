@@ -308,8 +308,9 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   protected warnOfClosedYear(isStored = false): void {
     if (!this.financialYear.closed) return;
-    const isCopied = this.config.copy && this.openYear;
-    const stored = isCopied ? 'Closed-Year-Gives-Copies' : 'Financial-Year-Is-Closed';
+    // Phones have no "Copy" in their lists.
+    const mayCopy = this.config.copy && this.openYear && !this.mobile && this.may(this.config.savePermission);
+    const stored = mayCopy ? 'Closed-Year-Gives-Copies' : 'Financial-Year-Is-Closed';
     notifyWarning(isStored ? stored : 'Financial-Year-Closed2');
   }
 
