@@ -430,6 +430,7 @@ it.each([
 
 it('makes the groups of a plain list, and rounds prices, once the user has agreed', async () => {
   const rows = [
+    ['Assam', 'Drinks: cold', 'Product', '6'],
     ['Tea', 'Drinks', 'Product', '2.5'],
     ['Repair', 'At home : Sinks', 'Service', '0.4'],
     ['Cup', 'Goods : Dishes', 'Product', '1000.4'],
@@ -442,12 +443,13 @@ it('makes the groups of a plain list, and rounds prices, once the user has agree
   const answers = (...texts: string[]) => `&asksFirst=${texts.flatMap(marksOfQuestion).join('-')}`;
   const second = questionIn((await upload('products', file, '', answers(first))).body)!;
   expect([first, second]).toEqual([
-    expect.stringContaining(': Drinks, At home : Sinks, Oil: olive, Drinks: hot. '),
+    expect.stringContaining(': Drinks: cold, Drinks, At home : Sinks, Oil: olive, Drinks: hot. '),
     expect.stringContaining(': 2.5, 0.4. '),
   ]);
   await upload('products', file, '', answers(first, second));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   expect(data.map(({ category, salesPrice }: any) => [category.path.replace(/^.*? : /, ''), salesPrice])).toEqual([
+    ['Drinks : cold', 6],
     ['Drinks', 3],
     ['At home : Sinks', 0],
     ['Dishes', 1000],

@@ -414,10 +414,22 @@ function findRounded(context: BusinessContext, columns: (Column | null)[], fille
 /** The name at the top of a category's tree. */
 const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
 
+/** What the rows have in the column of categories; "" for those without one. */
+function categoriesIn(columns: (Column | null)[], filled: Filled): string[] {
+  const place = columns.findIndex((column) => column?.field === 'category');
+  return place < 0 ? [] : filled.map(([, row]) => String(textInCell(row[place]) ?? '').trim());
+}
+
+/** The names that a colon may part from a category below, in whatever row of the sheet they stand. */
+function categoryNames(all: CategoryRow[], inSheet: string[]): Set<string> {
+  const names = [...all.map(({ name }) => name), ...inSheet.flatMap((path) => path.split(/\s:\s/))];
+  return new Set(names.filter(Boolean).map(plain));
+}
+
 /** The parts of a category's path, and the tree that its first part names. */
 function partsOf(
   named: string,
-  all: CategoryRow[],
+  names: Upload['categoryNames'],
 ): [tree: CategoryType | undefined, first: string, ...below: string[]] {
   // Between spaces a colon stands before a category below, elsewhere it may belong to a name.
   const isSpaced = /\s:\s/.test(named);
@@ -425,7 +437,7 @@ function partsOf(
   // The sheet may come from a business in the other language, where the tops of the trees have other names.
   const tree = trees.find(([, ...names]) => names.some((name) => plain(name) === plain(first)))?.[0];
   const typed = typeWords.get(plain(first)) as CategoryType | undefined;
-  const isThere = (tree ?? typed) !== undefined || all.some(({ name }) => plain(name) === plain(first));
+  const isThere = (tree ?? typed) !== undefined || names.has(plain(first));
   if (!isSpaced && !isThere && /:\s/.test(named)) return [undefined, named];
   return [tree ?? (below.length ? typed : undefined), first, ...below];
 }
@@ -434,22 +446,17 @@ function partsOf(
 function findNewCategories(
   context: BusinessContext,
   { types }: Sheet,
-  columns: (Column | null)[],
-  filled: Filled,
+  inSheet: string[],
   all: CategoryRow[],
+  names: Upload['categoryNames'],
 ): string | undefined {
-  const place = columns.findIndex((column) => column?.field === 'category');
   const own = all.filter(({ type }) => types({}).includes(type));
   // The top of the tree is closed to who sees only some categories.
   const mayAdd = context.can(Permission.Category_Save) && own.some(({ parentId }) => !parentId);
-  if (place < 0 || !mayAdd) return undefined;
+  if (!mayAdd) return undefined;
   const known = new Set([...all.map(topOf), ...own.map(({ name }) => name)].map(plain));
-  const named = groupBy(
-    filled.map(([, row]) => String(textInCell(row[place]) ?? '').trim()),
-    plain,
-  );
-  const missing = [...named].flatMap(([key, [name]]) => {
-    const [tree, first] = partsOf(name, all);
+  const missing = [...groupBy(inSheet, plain)].flatMap(([key, [name]]) => {
+    const [tree, first] = partsOf(name, names);
     return !key || tree || known.has(key) || known.has(plain(first)) ? [] : name;
   });
   const t = translatorOf(context);
@@ -460,7 +467,12 @@ function findNewCategories(
  * The category that a row names by its path or its name. The parts of a path that are missing are made; what stands in no
  * tree only if the user has been asked.
  */
-function categoryOf(context: BusinessContext, types: CategoryType[], named: string | undefined, all: CategoryRow[]) {
+function categoryOf(
+  context: BusinessContext,
+  types: CategoryType[],
+  named: string | undefined,
+  { categories: all, categoryNames: names }: Pick<Upload, 'categories' | 'categoryNames'>,
+) {
   const open = types.flatMap((type) => all.filter((one) => one.type === type));
   const at = (path: string) => open.find((one) => plain(one.path) === plain(path));
   if (!named) return open[0];
@@ -470,7 +482,7 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
   const unknown = unknownWord(context.language, 'Category', named);
   if (byName.length > 1 || !open.length) throw unknown;
 
-  const [tree, first, ...below] = partsOf(named, all);
+  const [tree, first, ...below] = partsOf(named, names);
   const beginsSo = (one: CategoryRow) => plain(topOf(one)) === plain(first);
   const isOfTree = ({ type }: CategoryRow) => type === tree;
   const inTree = open.find(beginsSo) ?? open.find(isOfTree);
@@ -554,6 +566,8 @@ interface Upload {
   rows: ReadSheet['rows'];
   columns: (Column | null)[];
   categories: CategoryRow[];
+  /** The names of these categories, and of those that the sheet has in whatever row. */
+  categoryNames: Set<string>;
   /** The records that a row may be compared with, by all their names. */
   known: Map<string, Record<string, string>[]>;
   /** Those of them that a row has in the same size. They are not meant by its other rows of the name. */
@@ -789,7 +803,9 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     return names.length && t.translate('Import-Names-Alone', t.listed(names));
   });
   const categories = category.all(context, null, [{ selector: 'id' }]);
-  askFirst(context.query, () => findNewCategories(context, sheet, columns, listed, categories));
+  const inSheet = categoriesIn(columns, listed);
+  const names = categoryNames(categories, inSheet);
+  askFirst(context.query, () => findNewCategories(context, sheet, inSheet, categories, names));
   askFirst(context.query, () => findRounded(context, columns, listed));
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
@@ -798,6 +814,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     rows,
     columns,
     categories,
+    categoryNames: names,
     named,
     hasEnded: false,
     made: new Map(),
@@ -847,7 +864,7 @@ function importRow(
       // A row that was saved before its request came again is known by its mark.
       const isNew = !sheet.kind.idIn(context, { requestMark });
       if (isNew) refuseKnown(upload, body, cells, context);
-      const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
+      const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, upload);
       const request = { ...sheet.begin(context, body, found), ...body, category: found, requestMark };
       return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
     });
