@@ -303,6 +303,12 @@ export function givenRights(rights: P[]): P[] {
   return rights.filter((right) => neededRights(right).every((needed) => held.has(needed)));
 }
 
+/** The check box of a right, as the member's form names it. */
+export function checkBoxOf(right: P): [title: MessageKey, name: MessageKey] | undefined {
+  const group = catalogue.find(({ items }) => items.some((item) => item[1] === right));
+  return group && [group.title, group.items.find((item) => item[1] === right)![0]];
+}
+
 /** The limits by which a member sees only chosen records, as the member's form names them. */
 export const chosenRecordLimits: Record<ChoosingLimit, MessageKey> = {
   [P.Bank_Limit]: 'Bank',

@@ -14,6 +14,12 @@ export function mayApproveDocuments({ owner, userType, permissions }: RightsHold
   return owner || (userType >= UserType.Standard && [...permissions].includes(Permission.Document_Save));
 }
 
+/** The highest type that a manager of users may give to somebody, who may keep the one that he or she had `before`. */
+export const highestUserType = (
+  { owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>,
+  before = UserType.ReadOnly,
+): UserType => (owner ? UserType.Admin : Math.max(userType, before));
+
 /** The rights called limits take away instead of giving. */
 export const isLimit = (right: Permission) => Permission[right].endsWith('_Limit');
 

@@ -59,7 +59,7 @@ export const loginTime = Type.Object({
   enableDateRange: Type.Boolean(),
   from: loginDay,
   to: loginDay,
-  /** Minutes in which the member may still change what he or she recorded; -1: as the business has it. */
+  /** Minutes in which the member may still change what he or she recorded; 0 or -1: as the business has it. */
   editTime: Type.Integer({ minimum: -1, maximum: 100_000 }),
 });
 

@@ -28,8 +28,12 @@ export const settings = {
     'You cannot change the owner’s access, nor your own.',
   ],
   'Cannot-Grant-More': [
-    'نمی‌توانید بیش از دسترسی خودتان به کاربر دیگری دسترسی بدهید.',
-    'You cannot give another user more access than you have yourself.',
+    'نمی‌توانید بیش از دسترسی خودتان به کاربر دیگری دسترسی بدهید. خودتان این‌ها را ندارید: {0}',
+    'You cannot give another user more access than you have yourself. You lack: {0}',
+  ],
+  'Cannot-Grant-Longer-Edit-Time': [
+    'نمی‌توانید مهلت ویرایشی بیش از {0} دقیقه به این کاربر بدهید. آن را در زبانهٔ «زمان ورود» کمتر کنید.',
+    'You cannot give this user an edit time of more than {0} minutes. Shorten it under “Sign-in times”.',
   ],
   'Cannot-Lift-Own-Limit': [
     'دسترسی خودتان محدود است. در «محدودیت‌ها»، «{0}» را برای این کاربر هم تیک بزنید و چیزی بیش از آنچه خودتان می‌بینید انتخاب نکنید.',

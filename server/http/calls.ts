@@ -46,10 +46,7 @@ export interface Member {
   permissions: ReadonlySet<Permission>;
   limitations: { type: AccessLimitationType; codes: string[] }[];
   salesmanCode: string;
-  /**
-   * The minutes in which the member may change an approved invoice; 0 for ever, -1 or missing for the business's own
-   * limit.
-   */
+  /** The minutes in which the member may change an approved invoice; missing, 0 or -1 for the business's own limit. */
   editTime?: number;
 }
 

@@ -60,6 +60,10 @@ export function isGatewayLeft({ accounts, business, db }: BusinessContext): bool
 export const takesPayments = (books: YearContext, currency: string): boolean =>
   isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed && !isGatewayLeft(books);
 
+/** The minutes for which somebody may change an approved invoice. Who has no time of his or her own has the business's. */
+export const editMinutes = (scope: Parameters<typeof invoiceSetting.read>[0], own = 0): number =>
+  (own > 0 ? own : invoiceSetting.read(scope).editTime) || Infinity;
+
 export const warehouseSetting = defineSetting('warehouseSetting', { allowNegativeQuantity: flag(true) });
 
 export const productSetting = defineSetting('productSetting', {

@@ -14,12 +14,11 @@ export interface Granted {
   limitations: Member['limitations'];
 }
 
-/** Whether a member would give another a right or a type that neither of them has had. */
-export function grantsTooMuch(giver: Giver, after: Granted, before: Granted | null): boolean {
-  if (giver.owner) return false;
-  if (after.userType > Math.max(giver.userType, before?.userType ?? 0)) return true;
+/** The rights that a member would give another though neither of them has had them. */
+export function findNewRights(giver: Giver, after: Granted, before: Granted | null): Permission[] {
+  if (giver.owner) return [];
   const isNew = (right: Permission) => !giver.permissions.has(right) && !before?.permissions.includes(right);
-  return after.permissions.some((right) => !isLimit(right) && isNew(right));
+  return after.permissions.filter((right) => !isLimit(right) && isNew(right));
 }
 
 /** The limits without which a member would open to another what neither of them has seen. */
@@ -45,7 +44,11 @@ export function findMissingLimits(giver: Giver, after: Granted, before: Granted 
 /** Whether a member gets more than before: what he or she could not have given to others. */
 export function opensMore(after: Granted, before: Granted): boolean {
   const giver = { ...before, owner: false, permissions: new Set(before.permissions) };
-  return grantsTooMuch(giver, after, null) || findMissingLimits(giver, after, null).length > 0;
+  return (
+    after.userType > before.userType ||
+    findNewRights(giver, after, null).length > 0 ||
+    findMissingLimits(giver, after, null).length > 0
+  );
 }
 
 /** Takes from stored members the rights that miss what they need, as saving a member does. */

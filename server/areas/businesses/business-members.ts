@@ -1,18 +1,19 @@
 import type { Body } from '../../../common/calls/described';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { chosenRecordLimits, givenRights, ownRecordLimits } from '../../../common/permission-catalogue';
+import { checkBoxOf, chosenRecordLimits, givenRights, ownRecordLimits } from '../../../common/permission-catalogue';
 import { addressOf } from '../../../common/phone';
-import { type ChoosingLimit, isLimit } from '../../../common/rights';
+import { type ChoosingLimit, highestUserType, isLimit } from '../../../common/rights';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { editMinutes } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
 import { lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
-import { findMissingLimits, type Granted, grantsTooMuch, opensMore } from '../../signin/member-rights';
+import { findMissingLimits, findNewRights, type Granted, opensMore } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress, refuseStale } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
@@ -86,9 +87,23 @@ function findMember({ accounts, business }: BusinessContext, { emailOrPhone, use
   return stored;
 }
 
-/** Refuses access that the giver doesn't have. Whoever is limited is told which limits the other one lacks. */
-function refuseGrantingMore({ member, language }: BusinessContext, after: Granted, before: Granted | null): void {
-  refuse(grantsTooMuch(member, after, before) && 'Cannot-Grant-More');
+type Access = Granted & { loginTime: Partial<LoginTime> };
+
+/** Refuses access that the giver doesn't have, and names it. Whoever is limited is told which limits the other one lacks. */
+function refuseGrantingMore(context: BusinessContext, after: Access, before: Access | null): void {
+  const { member, language } = context;
+  const named = ([title, name]: readonly string[]) =>
+    [title, name].map((key) => textOf(language, key as MessageKey)).join(': ');
+  const isTooHigh = after.userType > highestUserType(member, before?.userType);
+  const tooMuch = [
+    ...(isTooHigh ? [['User-Type', UserType[after.userType]]] : []),
+    ...findNewRights(member, after, before).map((right) => checkBoxOf(right) ?? ['Permissions', Permission[right]]),
+  ];
+  refuse(tooMuch.length > 0 && textOf(language, 'Cannot-Grant-More', listed(language, tooMuch.map(named), 5)));
+  const own = member.owner ? Infinity : editMinutes(context, member.editTime);
+  const most = before ? Math.max(own, editMinutes(context, before.loginTime.editTime)) : own;
+  const isTooLong = editMinutes(context, after.loginTime.editTime) > most;
+  refuse(isTooLong && textOf(language, 'Cannot-Grant-Longer-Edit-Time', most));
   const titleOf = (limit: Permission) =>
     ownRecordLimits.find(([, right]) => right === limit)?.[0] ?? chosenRecordLimits[limit as ChoosingLimit];
   const titles = findMissingLimits(member, after, before).map((limit) => textOf(language, titleOf(limit)));
@@ -169,11 +184,10 @@ businessAction(
       ...stored,
       permissions: JSON.parse(stored.permissions),
       limitations: JSON.parse(stored.limitations),
+      loginTime: JSON.parse(stored.loginTime) as Partial<LoginTime>,
     };
     refuseGrantingMore(context, body, before);
-    const isLetIn =
-      (stored.isDisabled && !body.disabled) ||
-      opensTimes(body.loginTime, JSON.parse(stored.loginTime) as Partial<LoginTime>);
+    const isLetIn = (stored.isDisabled && !body.disabled) || opensTimes(body.loginTime, before.loginTime);
     if (isLetIn || opensMore(body, before)) refuseStale(context);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     const save = () => void accounts.run(sql, ...dataValues(body), stored.id);

@@ -6,7 +6,7 @@ import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { holds } from '../../http/context';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
-import { invoiceSetting, productSetting } from '../../kinds/settings';
+import { editMinutes, productSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { listed } from '../../texts';
@@ -18,10 +18,9 @@ import { bringsRest } from './returns';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function isEditTimeOver(context: YearContext, { status, approvedAt }: Invoice): boolean {
-  const { owner, editTime = 0 } = context.member;
+  const { owner, editTime } = context.member;
   if (owner || status !== InvoiceStatus.Approved) return false;
-  const minutes = editTime > 0 ? editTime : invoiceSetting.read(context).editTime;
-  return minutes > 0 && clock.time() - approvedAt > minutes * 60_000;
+  return clock.time() - approvedAt > editMinutes(context, editTime) * 60_000;
 }
 
 export const refuseLateChange = (context: YearContext, row: Invoice): void =>

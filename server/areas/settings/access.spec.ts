@@ -40,8 +40,8 @@ it('lets nobody give more than he or she holds', async () => {
   await owner.post('business/updateUser', member(addressOf(manager), held));
   const lacksLimit = textOf('fa', 'Cannot-Lift-Own-Limit', textOf('fa', 'Bank'));
   for (const [more, answer] of [
-    [{ permissions: [...permissions, Permission.Bank_Save] }, 'Cannot-Grant-More'],
-    [{ userType: UserType.Admin }, 'Cannot-Grant-More'],
+    [{ permissions: [...permissions, Permission.Bank_Save] }, textOf('fa', 'Cannot-Grant-More', 'بانک: ذخیره')],
+    [{ userType: UserType.Admin }, textOf('fa', 'Cannot-Grant-More', 'نوع کاربر: مدیر')],
     [{ permissions: [Permission.Bank_View] }, lacksLimit],
     [{ limitations: banks('0001', '0002') }, lacksLimit],
   ] as const) {
@@ -57,6 +57,34 @@ it('lets nobody give more than he or she holds', async () => {
   // All banks would be more than either of them has seen.
   const withBanks = member(addressOf(server.member()), { permissions: [Permission.Bank_View] });
   expect(await said(manager, 'business/updateUser', withBanks)).toBe(lacksLimit);
+});
+
+it('lets nobody give others a longer edit time, but for one that they had', async () => {
+  const invite = async (own: number, given: number, had?: number) => {
+    const manager = server.member(Permission.Setting_Users);
+    const clerk = addressOf(server.member());
+    const timed = (editTime: number, more = {}) => ({ loginTime: { ...anyTime, editTime }, ...more });
+    const rights = { permissions: [Permission.Setting_Users] };
+    await owner.post('business/updateUser', member(addressOf(manager), timed(own, rights)));
+    if (had === undefined) return said(manager, 'business/inviteUser', member(`for${clerk}`, timed(given)));
+    await owner.post('business/updateUser', member(clerk, timed(had)));
+    return said(manager, 'business/updateUser', member(clerk, timed(given)));
+  };
+  const most = (minutes: number) => textOf('fa', 'Cannot-Grant-Longer-Edit-Time', minutes);
+  expect([await invite(5, 6), await invite(5, 5), await invite(5, -1), await invite(-1, 100_000)]).toEqual([
+    most(5),
+    'done',
+    most(5),
+    'done',
+  ]);
+  await owner.post('setting/updateInvoiceSetting', { editTime: 30 });
+  expect([await invite(0, 31), await invite(0, -1), await invite(5, 0, 20), await invite(5, 20, 20)]).toEqual([
+    most(30),
+    'done',
+    most(20),
+    'done',
+  ]);
+  await owner.post('setting/updateInvoiceSetting', { editTime: 0 });
 });
 
 it('lets nobody open more records to others than he or she may see, by no limit that there is', async () => {

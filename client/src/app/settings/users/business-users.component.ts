@@ -3,7 +3,7 @@ import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
-import { isLimit, mayLinkStatements } from '@common/rights';
+import { highestUserType, isLimit, mayLinkStatements } from '@common/rights';
 import { addressOf } from '@common/phone';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
@@ -43,6 +43,8 @@ import { MemberAccessComponent } from './member-access.component';
 import { limitedKinds, MemberChoices, type Offered, type OfferedLists } from './member-choices';
 import { MemberListViewComponent } from './member-list-view.component';
 import { PermissionRequirement } from './permission-requirement';
+
+const userTypes = [UserType.Admin, UserType.ReadOnly, UserType.Standard, UserType.InvoiceOnly, UserType.Accountant];
 
 /** The members of the business: who they are, and what each may do. */
 @Component({
@@ -92,6 +94,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private readonly lists: OfferedLists = {};
   /** The member in the form, a copy of the listed one, with what is chosen for him or her. */
   protected choices: MemberChoices | null = null;
+  /** The rights that the member had when the form was opened. */
+  private rightsBefore: Permission[] = [];
   /** Whether another type of user has taken limits away that the member in the form had. */
   private hasLostLimits = false;
   /** Whether the member in the form may have made links to statements so far. */
@@ -105,13 +109,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     this.businessUser,
     inject(UiHelperService).isIran(),
   );
-  protected readonly userTypes = [
-    UserType.Admin,
-    UserType.ReadOnly,
-    UserType.Standard,
-    UserType.InvoiceOnly,
-    UserType.Accountant,
-  ].map((value) => ({ value, text: UserType[value] }));
+  /** The types that may be given to the member in the form. */
+  protected userTypes: { value: UserType; text: string }[] = [];
   protected readonly addressRules: ValidationRule[] = [
     {
       type: 'custom',
@@ -188,7 +187,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   protected addUser(event: ListActionEvent): void {
     event.handled = true;
-    this.open(this.newMember(UserType.Standard));
+    this.open(this.newMember(Math.min(UserType.Standard, highestUserType(this.businessUser))));
   }
 
   protected editUser(event: ListActionEvent<BusinessMember>): void {
@@ -223,7 +222,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   protected userTypeChange(): void {
     const { member } = this.choices!;
     this.hasLostLimits ||= member.permissions.some(isLimit);
-    member.permissions = this.permissionRequirement.createPermissions(member.userType, member.permissions);
+    member.permissions = this.permissionRequirement.createPermissions(member.userType, this.rightsBefore);
   }
 
   protected cancel(): void {
@@ -235,22 +234,26 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   }
 
   protected addSupportUser(): void {
-    this.send(this.newMember(UserType.Admin, this.supportAddress));
+    this.send(this.newMember(highestUserType(this.businessUser), this.supportAddress));
   }
 
   private newMember(userType: UserType, emailOrPhone = ''): BusinessMember {
-    const own = this.users.find(({ self }) => self)?.limitations ?? [];
-    const limitations = own.filter(({ type }) => limitedKinds.some((kind) => kind.type === type));
+    const own = this.users.find(({ self }) => self);
+    const limitations = own?.limitations.filter(({ type }) => limitedKinds.some((kind) => kind.type === type));
     return new BusinessMember({
       userType,
       emailOrPhone,
       permissions: this.permissionRequirement.createPermissions(userType),
       limitations,
+      loginTime: { editTime: own?.loginTime.editTime ?? 0 },
     });
   }
 
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
+    const highest = highestUserType(this.businessUser, member.userType);
+    this.userTypes = userTypes.filter((value) => value <= highest).map((value) => ({ value, text: UserType[value] }));
+    this.rightsBefore = member.permissions;
     this.hasLostLimits = false;
     this.hasLinks = member.status === BusinessUserStatus.Accepted && mayLinkStatements(member);
     this.resetSnapshot(member);

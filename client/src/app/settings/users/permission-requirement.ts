@@ -1,7 +1,14 @@
 import type { UserType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
-import { catalogue, neededRights, reportsTitle, requiredBy, withNeeded } from '@common/permission-catalogue';
+import {
+  catalogue,
+  givenRights,
+  neededRights,
+  reportsTitle,
+  requiredBy,
+  withNeeded,
+} from '@common/permission-catalogue';
 import { isLimit } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { PermissionGroup } from '@core/models/business-member';
@@ -21,7 +28,10 @@ export class PermissionRequirement {
   /** The limits of who gives the rights: nobody opens to others what he or she can't see. */
   private readonly limits: Permission[];
 
-  constructor(businessUser: BusinessUser, isIran: boolean) {
+  constructor(
+    private readonly businessUser: BusinessUser,
+    isIran: boolean,
+  ) {
     this.limits = businessUser.owner ? [] : businessUser.permissions.filter(isLimit);
     const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items.map(({ id }) => id));
     this.groups = catalogue
@@ -48,13 +58,15 @@ export class PermissionRequirement {
   }
 
   /**
-   * The rights with which a member of this type begins. The limits of who gives them come along, for a member who had other
-   * rights `before` only those among them.
+   * The rights with which a member of this type begins, as far as who gives them has them, or the member had them `before`.
+   * The giver's limits come along, for such a member only those among them.
    */
   createPermissions(userType: UserType, before = this.limits): Permission[] {
     const items = this.groups.flatMap(({ items }) => items).filter(({ types }) => types.includes(userType));
-    const rights = items.flatMap((item) => [...item.permissions, ...item.requiredPermissions]);
-    return [...new Set([...rights, ...this.limits.filter((limit) => before.includes(limit))])];
+    const rights = items
+      .flatMap((item) => [...item.permissions, ...item.requiredPermissions])
+      .filter((right) => this.businessUser.hasPermission(right) || before.includes(right));
+    return givenRights([...new Set([...rights, ...this.limits.filter((limit) => before.includes(limit))])]);
   }
 
   /** The lines for the item that is named, and for each that it needs in turn. */

@@ -44,6 +44,23 @@ it('begins with the limits of who gives the rights', () => {
   expect([limits(), limits([Permission.Cash_Limit])]).toEqual([['Bank_Limit'], []]);
 });
 
+it('begins with no right that who gives them lacks, but for those that the member had', () => {
+  const permissions = requirement()
+    .createPermissions(UserType.Standard)
+    .filter((right) => right !== Permission.Bank_View);
+  const giver = new PermissionRequirement(new BusinessUser({ userType: UserType.Standard, permissions }), true);
+  const { Bank_View, Bank_Save, Cash_Save, Reports_UserLog } = Permission;
+  const given = (...before: Permission[][]) => {
+    const rights = giver.createPermissions(UserType.Admin, ...before);
+    return [Bank_View, Bank_Save, Cash_Save, Reports_UserLog].map((right) => rights.includes(right));
+  };
+  // Whoever can't see the banks can't write them either.
+  expect([given(), given([Bank_View])]).toEqual([
+    [false, false, true, false],
+    [true, true, true, false],
+  ]);
+});
+
 it('names what a right needs, and what that needs in turn', () => {
   expect(requirement().findPermissionsNames('Sales-Invoice Discount')).toEqual([
     'Sales-Invoice : Discount',
