@@ -136,7 +136,10 @@ export const general = {
     'Changed meanwhile: {0}.\nGo on all the same?',
   ],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
-  'Check-Not-Found': ['این چک پیدا نشد. شاید حذف شده باشد.', 'This check was not found. It may have been deleted.'],
+  'Check-Not-Found': [
+    'این چک پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This check was not found. It may have been deleted, or closed to you.',
+  ],
   'Choose-Folder-To-See-Files': ['برای دیدن فایل‌ها پوشه‌ای را انتخاب کنید.', 'Select a folder to see its files.'],
   City: ['شهر', 'City'],
   'Clear-Paid-Check': ['پاس کردن چک', 'Clear paid check'],
@@ -160,8 +163,8 @@ export const general = {
     'The invoice was not saved, as it is above the customer’s credit limit. The customer has to pay more of it now.',
   ],
   'Contact-Not-Found': [
-    'این شخص پیدا نشد. شاید حذف شده باشد.',
-    'This contact was not found. It may have been deleted.',
+    'این شخص پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This contact was not found. It may have been deleted, or closed to you.',
   ],
   'Contact-Saved': ['شخص ذخیره شد.', 'Contact saved.'],
   'Contact-Tax-Type-5': ['مودی ثبت‌نام‌شده در نظام مالیاتی', 'Registered taxpayer'],
@@ -259,8 +262,8 @@ export const general = {
     'Debit and credit are not equal. Correct the amounts.',
   ],
   'Document-Not-Found': [
-    'این سند پیدا نشد. شاید حذف شده باشد.',
-    'This document was not found. It may have been deleted.',
+    'این سند پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This document was not found. It may have been deleted, or closed to you.',
   ],
   'Document-Saved': ['سند ذخیره شد.', 'Document saved.'],
   'Document-Title': ['سند', 'Document'],
@@ -556,8 +559,8 @@ export const general = {
   ],
   'Invoice-Items': ['اقلام فاکتور', 'Invoice lines'],
   'Invoice-Not-Found': [
-    'این فاکتور پیدا نشد. شاید حذف شده باشد.',
-    'This invoice was not found. It may have been deleted.',
+    'این فاکتور پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This invoice was not found. It may have been deleted, or closed to you.',
   ],
   'Installment-Paid-Meanwhile': [
     'بخشی از این قسط در این میان دریافت یا اصلاح شده است. با این حال ذخیره می‌کنید؟',
@@ -881,8 +884,8 @@ export const general = {
     'A project with this title already exists. Enter another title.',
   ],
   'Project-Not-Found': [
-    'این پروژه پیدا نشد. شاید حذف شده باشد.',
-    'This project was not found. It may have been deleted.',
+    'این پروژه پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This project was not found. It may have been deleted, or closed to you.',
   ],
   Projects: ['پروژه‌ها', 'Projects'],
   Public: ['عمومی', 'Public'],
@@ -903,8 +906,8 @@ export const general = {
   ReadOnly: ['فقط مشاهده', 'View only'],
   'Receipt-Date': ['تاریخ دریافت', 'Receipt date'],
   'Receipt-Not-Found': [
-    'این دریافت یا پرداخت پیدا نشد. شاید حذف شده باشد.',
-    'This receipt or payment was not found. It may have been deleted.',
+    'این دریافت یا پرداخت پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This receipt or payment was not found. It may have been deleted, or closed to you.',
   ],
   'Receipt-Saved': ['ذخیره شد.', 'Saved.'],
   'Receipts-List': ['دریافت‌ها و پرداخت‌ها', 'Receipts and payments'],
@@ -1143,8 +1146,8 @@ export const general = {
   Transfer: ['انتقال', 'Transfer'],
   'Transfer-List': ['انتقال‌ها', 'Transfers'],
   'Transfer-Not-Found': [
-    'این انتقال پیدا نشد. شاید حذف شده باشد.',
-    'This transfer was not found. It may have been deleted.',
+    'این انتقال پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This transfer was not found. It may have been deleted, or closed to you.',
   ],
   'Transfer-Saved': ['انتقال ذخیره شد.', 'Transfer saved.'],
   'Trial-Balance': ['تراز آزمایشی', 'Trial balance'],
@@ -1212,8 +1215,8 @@ export const general = {
   'Warehouse-Input-Receipt-Quick': ['رسید ورود سریع', 'Quick incoming receipt'],
   'Warehouse-Inventory': ['موجودی انبار', 'Warehouse inventory'],
   'Warehouse-Not-Found': [
-    'این انبار پیدا نشد. شاید حذف شده باشد.',
-    'This warehouse was not found. It may have been deleted.',
+    'این انبار پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This warehouse was not found. It may have been deleted, or closed to you.',
   ],
   'Warehouse-Output-Receipt': ['رسید خروج انبار', 'Outgoing warehouse receipt'],
   'Warehouse-Output-Receipt-Quick': ['رسید خروج سریع', 'Quick outgoing receipt'],

@@ -54,8 +54,8 @@ export const installments = {
     'Invoice {0} is not an approved, unpaid sales invoice. Take it out of the agreement.',
   ],
   'Agreement-Not-Found': [
-    'این قرارداد پیدا نشد. شاید حذف شده باشد.',
-    'This agreement was not found. It may have been deleted.',
+    'این قرارداد پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This agreement was not found. It may have been deleted, or closed to you.',
   ],
   'Agreement-Of-Closed-Year': [
     'این قرارداد در سال مالی بسته‌شده نوشته شده است و حذف یا پیش‌نویس نمی‌شود.',
@@ -104,8 +104,8 @@ export const installments = {
     'Installment {0} has no check number. Enter it in the agreement’s editor.',
   ],
   'Installment-Not-Found': [
-    'این قسط پیدا نشد. شاید حذف شده باشد.',
-    'This installment was not found. It may have been deleted.',
+    'این قسط پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This installment was not found. It may have been deleted, or closed to you.',
   ],
   'Installment-Paid-By-Check': [
     'این قسط با وصول یا خرج چک پرداخت شده است. آن را در فهرست چک‌ها برگردانید.',

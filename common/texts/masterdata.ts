@@ -6,8 +6,8 @@ export const masterdata = {
   'Address-Info': ['نشانی', 'Address'],
   'Bank-Info': ['مشخصات حساب بانکی', 'Bank account details'],
   'Bank-Not-Found': [
-    'این حساب بانکی پیدا نشد. شاید حذف شده باشد.',
-    'This bank account was not found. It may have been deleted.',
+    'این حساب بانکی پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This bank account was not found. It may have been deleted, or closed to you.',
   ],
   'Bank-Saved': ['حساب بانکی ذخیره شد.', 'Bank account saved.'],
   'Can-Not-Delete-Shareholders': [
@@ -16,8 +16,8 @@ export const masterdata = {
   ],
   'Cash-Info': ['مشخصات صندوق', 'Cash desk details'],
   'Cash-Not-Found': [
-    'این صندوق پیدا نشد. شاید حذف شده باشد.',
-    'This cash desk was not found. It may have been deleted.',
+    'این صندوق پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This cash desk was not found. It may have been deleted, or closed to you.',
   ],
   'Cash-Saved': ['صندوق ذخیره شد.', 'Cash desk saved.'],
   'Category-Are-You-Sure': ['این دسته‌بندی حذف شود؟', 'Delete this category?'],
@@ -145,8 +145,8 @@ export const masterdata = {
   'Percent-By-Product': ['درصد بر پایهٔ کالا', 'Percent by product'],
   'Petty-Cash-Info': ['مشخصات تنخواه', 'Petty cash details'],
   'Petty-Cash-Not-Found': [
-    'این تنخواه پیدا نشد. شاید حذف شده باشد.',
-    'This petty cash fund was not found. It may have been deleted.',
+    'این تنخواه پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This petty cash fund was not found. It may have been deleted, or closed to you.',
   ],
   'Petty-Cash-Saved': ['تنخواه ذخیره شد.', 'Petty cash saved.'],
   'Phone-Info': ['تلفن', 'Phone'],

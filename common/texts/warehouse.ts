@@ -148,8 +148,8 @@ export const warehouse = {
     'Enter at least one product with a quantity of more than 0.',
   ],
   'Warehouse-Receipt-Not-Found': [
-    'این رسید انبار پیدا نشد. شاید حذف شده باشد.',
-    'This warehouse receipt was not found. It may have been deleted.',
+    'این رسید انبار پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This warehouse receipt was not found. It may have been deleted, or closed to you.',
   ],
   'Warehouse-Receipt-Saved': ['رسید انبار ذخیره شد.', 'Warehouse receipt saved.'],
   'Warehouse-Receipt-Type': ['نوع رسید انبار', 'Warehouse receipt type'],
