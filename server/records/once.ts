@@ -46,23 +46,32 @@ export function askIfAlike<T>(
   request: unknown,
   alike: unknown,
   work: () => T,
+  otherQuestion?: string,
 ): T {
   const [place, like] = [`${area} alike`, { requestMark: digest(alike) }];
   const last = outcomeOf<number>(db, place, like)?.outcome ?? 0;
   askFirst(request, () =>
-    clock.time() - last < soon ? doneAlike(language, business.calendar, new Date(last)) : undefined,
+    clock.time() - last < soon ? doneAlike(language, business.calendar, new Date(last)) : otherQuestion,
   );
   const outcome = work();
   keepOutcome(db, place, like, clock.time());
   return outcome;
 }
 
-/** Sends money or messages `once`, and asks before the like of it goes out again. */
-export const sendOnce = <T>(
+/**
+ * Sends money or messages `once`, and asks before the like of it goes out again, or anything after a request that was done
+ * though its answer was lost: whoever has left that one's form may have put something right in a new one.
+ */
+export function sendOnce<T>(
   context: BusinessContext,
   db: Database,
   area: string,
   body: object,
   sent: unknown,
   work: () => T,
-): T => once(db, area, body, () => askIfAlike(context, db, area, context.query, sent, work));
+): T {
+  const { query, language } = context;
+  const wasLost = (query['lostMarks'] ?? '').split(',').some((requestMark) => outcomeOf(db, area, { requestMark }));
+  const other = wasLost && textOf(language, 'Done-Before');
+  return once(db, area, body, () => askIfAlike(context, db, area, query, sent, work, other || undefined));
+}

@@ -261,6 +261,11 @@ describe('with a connection', () => {
     const changed = { ...request, amount: 2000 };
     expect(await refusal(owner, 'faraboom/transfer', changed)).toBe('400 Sent-Already-With-Other-Content');
     expect(await bankBalance()).toBe(before - 1000);
+    // Whose answer was lost may put the amount right in a new form.
+    const anew = 'faraboom/transfer?asksFirst=true&lostMarks=one%20order';
+    expect(await refusal(owner, anew, { ...changed, requestMark: 'another' })).toMatch(
+      /^400 Asks-First-.*answer was lost/,
+    );
   });
 
   it('pays an invoice in tomans with ten times the rials', async () => {
