@@ -70,7 +70,8 @@ function lineFields(context: YearContext, { currency, invoiceType }: Invoice, li
   const net = line.amount - line.discount;
   const own: GroupFields<'invoiceItems'> = {
     II_Product: product.name,
-    II_Description: line.description || product.name,
+    // Without a description the product's name stands there, unless the line names it already.
+    II_Description: (shows) => line.description || (['II_Product', 'P_Name'].some(shows) ? '' : product.name),
     II_Quantity: { number: line.quantity },
     II_QuantityMain: { number: line.mainQuantity },
     II_QuantitySub: { number: inSubUnit(product, line.mainQuantity, line) },

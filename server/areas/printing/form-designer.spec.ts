@@ -452,6 +452,15 @@ describe('a designed page', () => {
     expect((await print({ ...template, dateFormat }, [ids.invoice])).text).toBe(date);
   });
 
+  it('names a product in place of a missing description, but not twice', async () => {
+    const line = invoiceLine({ id: ids.product }, 1, 100, { description: '' });
+    const { id } = await owner.post('sales/saveApproved', invoiceBody({ id: ids.contact }, [line]));
+    for (const codes of [['II_Description'], ['II_Product', 'II_Description']]) {
+      const shapes = { 'Invoice-Detail': codes.map((code) => field(code)) };
+      expect((await print(form(PrintFormType.Invoice, shapes), [id])).text).toBe('name');
+    }
+  });
+
   it('keeps the order of Latin names and of grouped figures in a box for Persian', async () => {
     const note = 'کارت 6037 9911 2233 4455 و شبا IR12 0170 0000 0010 1234 5678 90';
     const shapes = [fixed(note, { width: 120, height: 100, textRTL: true }), field('C_Bank1', { textRTL: true })];

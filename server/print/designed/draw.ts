@@ -214,7 +214,7 @@ class Drawing {
       const topOf = (shape: FormShape) => Math.min(shape.top, band.section.height - 1);
       const shapes = band.section.shapes
         .filter((shape) => topOf(shape) < from + height && topOf(shape) + Math.max(1, shape.height) > from)
-        .map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]));
+        .map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business], band.section));
       const place = rtl ? columnsOf(pageSetting) - 1 - band.column : band.column;
       const [x, y] = [left + place * column.width * pixel, top + band.y * pixel];
       if (height === band.section.height) return moved(x, y, shapes);
@@ -229,15 +229,18 @@ class Drawing {
   /** What fills a section: its shapes, and of fixed texts each line. */
   areasIn({ shapes }: FormSection): Part[] {
     return shapes.flatMap((shape) => {
-      const lines = shape.dataField ? [] : flatten([this.shape(shape, [])]).filter((mark) => mark.kind === 'text');
+      const lines = shape.dataField
+        ? []
+        : flatten([this.shape(shape, [], { shapes })]).filter((mark) => mark.kind === 'text');
       if (!lines.length) return { from: shape.top, height: shape.height };
       const step = lineHeight(lines[0].size);
       return lines.map(({ y }) => ({ from: (y - step / 2) / pixel, height: step / pixel }));
     });
   }
 
-  private shape(shape: FormShape, sources: Fields[]): Mark {
-    if (shape.dataField) return shapeMarks(this.print, shape, this.content(shape.dataField, sources));
+  private shape(shape: FormShape, sources: Fields[], { shapes }: Pick<FormSection, 'shapes'>): Mark {
+    const shows = (code: string) => shapes.some(({ dataField }) => dataField === code);
+    if (shape.dataField) return shapeMarks(this.print, shape, this.content(shape.dataField, sources, shows));
     let mark = this.fixed.get(shape);
     if (!mark) {
       const picture = shape.type === 'image' && !shape.empty ? Buffer.from(shape.image.split(',')[1], 'base64') : null;
@@ -246,10 +249,10 @@ class Drawing {
     return mark;
   }
 
-  private content(code: string, sources: Fields[]): Content {
+  private content(code: string, sources: Fields[], shows: (code: string) => boolean): Content {
     if (code === 'B_Logo') return this.print.logo?.content;
     const found = sources.find((fields) => Object.hasOwn(fields, code))?.[code];
-    const value = typeof found === 'function' ? found() : found;
+    const value = typeof found === 'function' ? found(shows) : found;
     if (typeof value !== 'object' || value === null) return value;
     if ('date' in value) return { ...value, format: value.format ?? this.dateFormat };
     if (!('picture' in value)) return value;

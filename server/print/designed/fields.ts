@@ -7,9 +7,9 @@ import type { Value } from '../values';
 
 /**
  * The value of a template's field. A picture is named by its key. A value that costs a query is a function, for few
- * templates ask for it.
+ * templates ask for it; so is one that goes by the other fields that its section `shows`.
  */
-export type FieldValue = Value | { picture: string | null | undefined } | (() => Value);
+export type FieldValue = Value | { picture: string | null | undefined } | ((shows: (code: string) => boolean) => Value);
 
 /** A value for every code of a group: the compiler sees that none is forgotten. */
 export type GroupFields<Group extends FieldGroup> = Record<FieldCode<Group>, FieldValue>;
