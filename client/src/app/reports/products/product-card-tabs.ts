@@ -1,5 +1,5 @@
+import { filterByAny } from '@app/treasury/columns';
 import { WarehouseReceiptStatus } from '@common/enums';
-import { anyFilter, type Filter } from '@common/filter';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -182,10 +182,7 @@ export class ProductCardTabs {
         width: 170,
         href: (line) => contactCardOf(this.host.year, line.contact),
         calculateDisplayValue: (line) => line.contact?.getDisplayName(),
-        calculateFilterExpression: (text, operation) =>
-          anyFilter(
-            ['contact.displayName', 'contact.code'].map((field): Filter => [field, operation || 'contains', text]),
-          ),
+        calculateFilterExpression: filterByAny(['contact.displayName', 'contact.code']),
       }),
     ];
   }
