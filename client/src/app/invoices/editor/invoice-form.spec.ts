@@ -81,7 +81,7 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
     DateHelper.today(),
     500,
   ]);
-  expect(form.setContact(new Contact({ id: 2 }))).toBe('');
+  expect(form.setContact(new Contact({ id: 2 }))).toEqual([]);
 });
 
 it('gives goods back as they were sold, also when they are put into the return anew', () => {
@@ -732,9 +732,29 @@ it('keeps the prices of a sale that has just been saved, as if it had been opene
   form.saved(
     new Invoice({ ...invoice, paidAmount: 0, id: 7, status: InvoiceStatus.Approved, items: [row.createInvoiceItem()] }),
   );
-  expect(form.setContact(new Contact({ id: 2, priceList: 'trade' }))).toBe('Prices-Stay-Agreed');
+  expect(form.setContact(new Contact({ id: 2, priceList: 'trade' }))).toEqual(['Prices-Stay-Agreed']);
   expect(form.choosePriceList(null)).toBe('Prices-Stay-Agreed');
   expect(row.unitPrice).toBe(before);
+});
+
+it('tells all that a corrected customer changes, and sells more of the goods at the new prices', () => {
+  const form = formOf(InvoiceType.Sales);
+  const items = [{ product: tea, quantity: 1, unitPrice: 1000 }];
+  const contact = new Contact({ id: 1 });
+  form.open(new Invoice({ ...sale, contact, items, paidAmount: 1000, status: InvoiceStatus.Approved }));
+  expect(form.setContact(new Contact({ id: 2, priceList: 'trade' }))).toEqual([
+    'Prices-Stay-Agreed',
+    'Invoice-Has-Receipt-With-Different-Contact',
+  ]);
+  const sold = () => form.lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice]);
+  for (const quantity of [1, 2]) form.lines.productScanned({ product: tea, quantity });
+  expect(sold()).toEqual([
+    [1, 1000],
+    [3, 900],
+  ]);
+  form.setContact(contact);
+  form.lines.productScanned({ product: tea });
+  expect(sold()[0]).toEqual([2, 1000]);
 });
 
 it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
@@ -986,14 +1006,14 @@ it.each([
 });
 
 it.each([
-  [Scope.Contact, 'Discount-Of-Other-Contact', 0],
-  [Scope.AllContacts, '', 100],
-])('takes away the discounts that were for the customer alone (%s)', (type, warning, discount) => {
+  [Scope.Contact, ['Discount-Of-Other-Contact'], 0],
+  [Scope.AllContacts, [], 100],
+])('takes away the discounts that were for the customer alone (%s)', (type, warnings, discount) => {
   const form = formOf(InvoiceType.Sales);
   form.setContact(new Contact({ id: 1 }));
   form.lines.addRow().product = tea;
   form.processDiscountItems([new DiscountItem({ type, percent: 10 })]);
-  expect(form.setContact(new Contact({ id: 2 }))).toBe(warning);
+  expect(form.setContact(new Contact({ id: 2 }))).toEqual(warnings);
   expect(form.lines.totals.discount).toBe(discount);
 });
 
@@ -1056,7 +1076,7 @@ describe('A stored sale with a discount rule', () => {
     for (const other of [new Contact({ id: 2 }), null]) {
       form.setContact(other);
       expect(discounts(form)).toEqual([0, 7]);
-      expect([form.setContact(contact), discounts(form), form.rules.length]).toEqual(['', [60, 7], 1]);
+      expect([form.setContact(contact), discounts(form), form.rules.length]).toEqual([[], [60, 7], 1]);
     }
     form.setContact(new Contact({ id: 2 }));
     form.saved(new Invoice({ ...form.invoice, items: [{ id: 1 }, { id: 2 }] }));
@@ -1067,7 +1087,7 @@ describe('A stored sale with a discount rule', () => {
   it('leaves its customer’s discount behind for another one, and in a copy what is no longer given', () => {
     const form = formOf(InvoiceType.Sales);
     form.open(stored());
-    expect(form.setContact(new Contact({ id: 2 }))).toContain('Contact');
+    expect(form.setContact(new Contact({ id: 2 }))).toContain('Discount-Of-Other-Contact');
     expect([discounts(form), form.rules]).toEqual([[0, 7], []]);
     for (const [offered, discount] of [
       [true, 60],
@@ -1127,8 +1147,8 @@ it('warns when a paid invoice goes to another contact', () => {
   const form = formOf(InvoiceType.Bill);
   form.open(new Invoice(sale));
   expect([2, 1].map((id) => form.setContact(new Contact({ id })))).toEqual([
-    'Invoice-Has-Payment-With-Different-Contact',
-    '',
+    ['Invoice-Has-Payment-With-Different-Contact'],
+    [],
   ]);
 });
 

@@ -298,8 +298,8 @@ export class InvoiceForm {
 
   // ------------------------------------------------------------------------------------ Changes
 
-  /** Sets the contact. Answers the warning that the change calls for, if any. */
-  setContact(contact: Contact | null): string {
+  /** Sets the contact. Answers the warnings that the change calls for. */
+  setContact(contact: Contact | null): string[] {
     const { invoice, previousContact } = this;
     const isOther = contact?.id !== invoice.contact?.id;
     const loses = isOther && this.leaveRulesOf(invoice.contact);
@@ -310,12 +310,11 @@ export class InvoiceForm {
     this.openedList = null;
     const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list);
     if (isOther) this.takeLeftRules();
-    if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
-      return loses ? 'Discount-Of-Other-Contact' : stays;
-    }
-    return this.kind.isPayment
+    const isPaidByOther = invoice.paidAmount > 0 && previousContact && contact?.id !== previousContact.id;
+    const paid = this.kind.isPayment
       ? 'Invoice-Has-Payment-With-Different-Contact'
       : 'Invoice-Has-Receipt-With-Different-Contact';
+    return [loses ? 'Discount-Of-Other-Contact' : '', stays, isPaidByOther ? paid : ''].filter(Boolean);
   }
 
   /** Sets the salesman with his percent. One who was replaced by mistake gets the agreed one again. */
@@ -416,7 +415,9 @@ export class InvoiceForm {
     const isOther = list !== this.selectedPriceList;
     this.freePrices();
     this.selectPriceList(list);
-    return isOther && this.keepsPrices && this.lines.items.some((row) => row.isTaken) ? 'Prices-Stay-Agreed' : '';
+    const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken) : [];
+    for (const row of kept) row.isOfLeftList = true;
+    return kept.length ? 'Prices-Stay-Agreed' : '';
   }
 
   /** Lets a draft's stored prices follow the lists. */

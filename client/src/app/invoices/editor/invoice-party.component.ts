@@ -92,8 +92,7 @@ export class InvoicePartyComponent implements DoCheck {
   }
 
   protected choose(contact: Contact | null): void {
-    const warning = this.form.setContact(contact);
-    if (warning) notifyWarning(warning);
+    for (const warning of this.form.setContact(contact)) notifyWarning(warning);
     this.changed.emit();
   }
 }

@@ -60,6 +60,8 @@ export class InvoiceItemRow {
   private isAgreed = false;
   /** Whether the price stood on the label of these very goods: others of the product cost what they always do. */
   hasLabelPrice = false;
+  /** Whether the price was agreed before the invoice got another price list, which holds for more of the product. */
+  isOfLeftList = false;
   /** Whether the price was typed, stored or given to this line, not taken from the product. */
   private ownPrice = false;
   /** What the line was given by a label, a price list of its own or its cost. It is the same money in any currency. */
@@ -110,7 +112,7 @@ export class InvoiceItemRow {
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = this.left = null;
-    this.isAgreed = this.hasLabelPrice = false;
+    this.isAgreed = this.hasLabelPrice = this.isOfLeftList = false;
     this.source = null;
     // An amount was taken off the goods that stood here before.
     if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
@@ -203,13 +205,14 @@ export class InvoiceItemRow {
 
   /**
    * Whether the price holds for these very goods alone, and not for more of the product, which cost the `usual` one: it
-   * stood on their label, they are a gift, or somebody has typed it for a customer. What a vendor charges holds for all.
+   * stood on their label, they are a gift, somebody has typed it for a customer, or it is of a price list that the invoice
+   * has left. What a vendor charges holds for all.
    */
   standsApart(usual: number, unit: string): boolean {
     const price = this.priceOf(unit);
     // A stored or handed over line only knows that its price was agreed, and no longer whether by a label or a list.
     const isAgreed = this.priceTyped || this.isAgreed || !!this.source;
-    const isAgreedHere = !price || (isAgreed && invoiceKinds[this.type].withCustomer);
+    const isAgreedHere = !price || this.isOfLeftList || (isAgreed && invoiceKinds[this.type].withCustomer);
     return this.hasLabelPrice || this.isGivenAway || (usual > 0 && usual !== price && isAgreedHere);
   }
 

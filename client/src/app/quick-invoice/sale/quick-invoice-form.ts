@@ -74,8 +74,9 @@ export class QuickInvoiceForm extends InvoiceForm {
   setQuantity(product: Product, quantity: number): void {
     const rows = this.rowsOf(product).sort((a, b) => Number(a === this.picked) - Number(b === this.picked));
     const more = round(quantity - rows.reduce((all, row) => all + row.quantity, 0), 8);
-    if (more > 0 && !rows.length) return void this.productSelected({ product, quantity: more });
-    if (more > 0) rows.at(-1)!.quantity = round(rows.at(-1)!.quantity + more, 8);
+    const last = rows.at(-1);
+    if (more > 0 && (!last || last.isOfLeftList)) return void this.productSelected({ product, quantity: more });
+    if (more > 0) last!.quantity = round(last!.quantity + more, 8);
     let left = quantity;
     for (const row of rows) {
       row.quantity = Math.min(row.quantity, left);
