@@ -236,6 +236,10 @@ describe('sending', () => {
     for (let tries = 0; tries < 2; tries++) await send({ ...long, requestMark: 'a-try' });
     expect(await credit()).toBe(0);
     setCredit(startingCredit);
+    // Who has put the text right after a reload is told, and so is who sends the same again.
+    const anew = (more: object) => refusal(owner, 'sms/send?asksFirst=true&lostMarks=a-try', { ...long, ...more });
+    expect(await anew({ template: 'Open', requestMark: 'b' })).toMatch(/^400 Asks-First-.*answer was lost/);
+    expect(await anew({ requestMark: 'c' })).toMatch(/^400 Asks-First-The same/);
   });
 
   it('refuses readers, records that the member may not see, and what cannot be sent', async () => {

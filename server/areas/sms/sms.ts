@@ -72,7 +72,8 @@ yearAction(
       dispatch(context, body.line, messages);
       log(ActionType.SmsSend, 0, numbersOf(messages));
     };
-    sendOnce(context, context.db, 'sms', body, body, dispatchAll);
+    const sent = { ...body, requestMark: '', stateMark: '' };
+    sendOnce(context, context.db, 'sms', body, sent, dispatchAll);
   },
   { ...inClosedYear, adds: true },
 );

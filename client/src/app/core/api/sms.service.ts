@@ -1,12 +1,15 @@
 import { inject, Injectable } from '@angular/core';
+import type { Asked } from '@common/calls/described';
 import { SmsFilterType } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
+import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { SmsAccountStatus, SmsMessage } from '../models/sms';
 import { toModel, toPage } from './answers';
+import { marked } from '../random-id';
 import { BusinessService } from './business.service';
 import { caller } from './caller';
 
@@ -35,7 +38,16 @@ export class SmsService {
 
   readonly recipientsCount = this.call('sms/recipientsCount');
 
-  readonly send = this.call('sms/send');
+  private readonly sendMarked = this.call('sms/send');
+  private last = { text: '', mark: marked({}) };
+
+  /** Marks each message, so that the next one names it if its answer was lost, also after a reload. */
+  send(business: Business, year: FinancialYear, asked: Asked<'sms/send'>): HttpRequest<unknown> {
+    const text = JSON.stringify(asked);
+    if (text !== this.last.text) this.last = { text, mark: marked({}) };
+    const done = () => (this.last.text = '');
+    return this.sendMarked(business, year, { ...asked, ...this.last.mark }).pipe(tap(done));
+  }
 
   getInvoiceSmsText(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<{ text: string }> {
     return this.http.get(`sms/getInvoiceSmsText/${invoiceId}`, BusinessService.getHeader(business, year));
