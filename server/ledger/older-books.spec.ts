@@ -87,8 +87,11 @@ it.each([
   const before = await owner.get(`installment/get/${id}`);
   expect(before).toMatchObject(expected);
 
-  const triggers = [0, 1, 2, 3, 4].map((place) => `DROP TRIGGER "returned goods: ${place}";`);
-  businesses.open(owner.business)!.exec(`${triggers.join(' ')}
+  const db = businesses.open(owner.business)!;
+  const triggers = db.all<{ name: string }>(
+    "SELECT name FROM sqlite_schema WHERE type = 'trigger' AND name LIKE 'returned goods: %'",
+  );
+  db.exec(`${triggers.map(({ name }) => `DROP TRIGGER "${name}";`).join(' ')}
     ALTER TABLE installment DROP COLUMN waived; ALTER TABLE installmentAgreement DROP COLUMN surplus;
     ALTER TABLE installmentAgreement DROP COLUMN returned; ALTER TABLE installmentAgreement DROP COLUMN settledFor;
     DELETE FROM doneOnce; PRAGMA user_version = 3`);
