@@ -98,8 +98,9 @@ export const businesses = {
   'business/updateSetting': post({
     calendar,
     tax: taxRate,
-    /** Whether the products that have the old tax rate get the new one too. */
+    /** Whether the products that have the old tax rate get the new one too: that which the user was asked about. */
     taxProducts: optional(Type.Boolean()),
+    formerTax: optional(taxRate),
     useInventorySystem: Type.Boolean(),
     supportMultiCurrency: Type.Boolean(),
     otherCurrencies,

@@ -239,6 +239,7 @@ yearAction(
   'admin',
   (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, stateMark, ...settings }) => {
     const { db, business, year, log } = context;
+    const formerTax = settings.formerTax ?? business.taxRate;
     const otherCurrencies = othersIn(settings.otherCurrencies, business.currency);
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
@@ -255,11 +256,8 @@ yearAction(
         taxRate: tax,
         accountingMethod,
       });
-      if (taxProducts && tax !== business.taxRate) {
-        const taxed = db.all<{ id: number }>(
-          'SELECT id FROM product WHERE ? IN (salesTax, purchaseTax)',
-          business.taxRate,
-        );
+      if (taxProducts && tax !== formerTax) {
+        const taxed = db.all<{ id: number }>('SELECT id FROM product WHERE ? IN (salesTax, purchaseTax)', formerTax);
         const rows = product.briefs(
           context,
           taxed.map(({ id }) => id),
@@ -267,7 +265,7 @@ yearAction(
         );
         for (const row of rows.values()) log(ActionType.ProductTaxRate, row.id, titleOf(row));
         for (const column of ['salesTax', 'purchaseTax']) {
-          db.run(`UPDATE product SET ${column} = ? WHERE ${column} = ?`, tax, business.taxRate);
+          db.run(`UPDATE product SET ${column} = ? WHERE ${column} = ?`, tax, formerTax);
         }
       }
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });

@@ -242,6 +242,13 @@ it('gives products a new tax rate when asked to, but none that have another than
     [12, 12],
     [0, 12],
   ]);
+  // A colleague may have changed the rate since the user's page was opened.
+  await owner.post('business/updateSetting', { ...basis, tax: 9 });
+  await owner.post('business/updateSetting', { ...basis, tax: 9, taxProducts: true, formerTax: 12 });
+  expect(await taxes()).toEqual([
+    [9, 9],
+    [0, 9],
+  ]);
 });
 
 it('keeps a currency in which an account is held or a draft written, and takes only currencies', async () => {

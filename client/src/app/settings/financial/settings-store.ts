@@ -128,6 +128,7 @@ export class SettingsStore extends UnsavedChangesTracker {
       supportMultiCurrency: basis.supportMultiCurrency,
       otherCurrencies: basis.otherCurrencies.join(','),
       taxProducts,
+      formerTax: business.taxRate,
       stateMark: this.basisMark,
     });
     this.run(request, ({ undelivered = 0, ...answer }) => {
