@@ -29,7 +29,9 @@ businessAction(
   Type.Object({ priceList: Type.Optional(priceList), titles: Type.Optional(titles) }),
   (context, body) =>
     context.db.transaction(() => {
-      const lists = body.priceList ?? [];
+      // A form that was opened before others have renamed or deleted lists still names them as they were.
+      const now = (was?: string) => (was && titleNow(context, was)) || undefined;
+      const lists = (body.priceList ?? []).map((list) => ({ ...list, was: now(list.was) }));
       const folded = lists.map(({ title }) => fold(title.trim()));
       const twice = lists.find((_, place) => folded.indexOf(folded[place]) < place);
       if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
@@ -38,7 +40,8 @@ businessAction(
       // Older data may have two lists of one title. Then the prices stay with the one that keeps the title.
       const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
       const named = lists.filter(({ was, title }) => was && was !== title && !kept.has(was));
-      const before = (body.priceList && body.titles) ?? [];
+      const titlesNow = [...(body.titles ?? []).flatMap((one) => now(one) ?? []), ...stored.map(({ title }) => title)];
+      const before = body.priceList && body.titles ? [...new Set(titlesNow)] : [];
       const deleted = before.filter((one) => !lists.some(({ title, was = title }) => was === one));
       askFirst(body, () => deleted.length && findUses(context, deleted));
       askFirst(body, () => findLostPrices(context, stored, lists));

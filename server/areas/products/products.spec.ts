@@ -159,6 +159,10 @@ it('finds the price list of a form that was opened before it was renamed, and na
   expect(await listed()).toEqual([priced('Bronze', 70)]);
   const shop = { displayName: 'Shop', category, priceList: 'Silver' };
   expect(await owner.post('contact/save', shop)).toMatchObject({ priceList: 'Bronze' });
+  // Who saves the lists as they were gives all prices back to them.
+  await settings('Silver', 'Silver');
+  expect(await listed()).toEqual([priced('Silver', 70)]);
+  await settings('Bronze', 'Silver');
 
   await owner.post('setting/updateProductSetting', { priceList: [], titles: ['Bronze'] });
   expect((await owner.send('POST', 'contact/save', shop)).body).toContain('«Silver»');
