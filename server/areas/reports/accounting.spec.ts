@@ -236,6 +236,9 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
   });
   const ledger = { ...year, ...stages, accountId: id, detailId: 0, ...gridOptions('debit', 100) };
   expect((await exported(owner, 'export/ledger', ledger)).at(-1)).toContain(100);
+  const above = accounts.find((one) => one.id === accountOf(AccountType.AccountsReceivable).parentId)!;
+  const byParent = { ...ledger, gridOptions: { gridFilter: ['parentName', 'contains', above.name] } };
+  expect((await exported(owner, 'export/ledger', byParent)).length).toBeGreaterThan(2);
   const { pages, text } = await printed(owner, 'print/ledger', ledger);
   expect(text).toContain('Filtered sum | 100 | 0 | Printed');
   // The account's name is Persian: on an English page it keeps its direction, and the dates behind it keep theirs.

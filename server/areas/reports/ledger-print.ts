@@ -27,8 +27,9 @@ import { narrowedBy, scopeOf, transactionsOf } from './report';
 export interface LedgerRow {
   date: string;
   number?: number;
-  /** The account and sub-account of the line. */
+  /** The account of the line, the one above that, and the sub-account. */
   name?: string;
+  parentName?: string;
   detail?: string;
   description: string;
   /** What stands below the description. */
@@ -98,17 +99,20 @@ function ledgerTable(
   const found = transactionsOf(context, { ...body, start: context.year.startDate });
   const title = body.accountId ? account.get(context, body.accountId).name : '';
   const t = translatorOf(context);
-  const lines = found.map(({ document, description, name, detail, quantity, type, amount, ...foreign }) => ({
-    name,
-    detail,
-    quantity,
-    date: document.dateTime,
-    number: document.number,
-    description,
-    below: foreignAmount(t, foreign),
-    debit: type === TransactionType.Debit ? amount : 0,
-    credit: type === TransactionType.Credit ? amount : 0,
-  }));
+  const lines = found.map(
+    ({ document, description, name, parentName, detail, quantity, type, amount, ...foreign }) => ({
+      name,
+      parentName,
+      detail,
+      quantity,
+      date: document.dateTime,
+      number: document.number,
+      description,
+      below: foreignAmount(t, foreign),
+      debit: type === TransactionType.Debit ? amount : 0,
+      credit: type === TransactionType.Credit ? amount : 0,
+    }),
+  );
   const beginning = body.suppressBeginningBalance ? '' : t.translate('Beginning-Balance');
   return table({
     title: 'Ledger',

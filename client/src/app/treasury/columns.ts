@@ -59,9 +59,13 @@ export function amountColumn<R>(
   };
 }
 
-/** The filter of a column that shows what stands in one of several fields, or in some of them together. */
+/**
+ * The filter of a column that shows what stands in one of several fields, or in some of them together. The choices of its
+ * header filter are values of the column's own field.
+ */
 export function filterByAny(fields: string[]): FilterExpression {
-  return (value, operation) => Utils.createMainSearchFilter(fields, value, operation);
+  return (value, operation, target) =>
+    target === 'headerFilter' ? undefined : Utils.createMainSearchFilter(fields, value, operation);
 }
 
 /** All that a cell shows of a linked bank account. */

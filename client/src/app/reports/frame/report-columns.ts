@@ -1,3 +1,4 @@
+import { filterByAny } from '@app/treasury/columns';
 import { TransactionType } from '@common/enums';
 import { currencyName } from '@common/localization/currency-name';
 import { madeText } from '@common/localization/message';
@@ -239,7 +240,10 @@ export class ReportColumns<R = any> {
         opens: (line) => line.document.id > 0,
         calculateDisplayValue: (line) => line.document.number || null,
       }),
-      this.account('name', (line) => line, { minWidth: 150 }),
+      this.account('name', (line) => line, {
+        minWidth: 150,
+        calculateFilterExpression: filterByAny(['name', 'parentName']),
+      }),
       this.text('detail', 'Sub-Account', { width: 180, place: 'note' }),
       this.text('description', 'Description', { minWidth: 150, place: 'title' }),
       ...this.sides({ total: true }),
