@@ -1,6 +1,6 @@
+import { filterByAny } from '@app/treasury/columns';
 import { checkStatusTitle } from '@common/checks';
 import { CheckStatus, TransactionType } from '@common/enums';
-import { anyFilter, type Filter } from '@common/filter';
 import type { DetailRow } from '@common/reports/contact-card';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -8,7 +8,7 @@ import type { Check } from '@core/models/check';
 import type { ContactCard, ContactCardInvoice, ContactCardTransaction } from '@core/models/contact-card';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { LedgerTransaction } from '@core/models/ledger-transaction';
-import type { Column, FilterExpression } from '@kit/types';
+import type { Column } from '@kit/types';
 import type { ItemsViewService } from '@shared/records/items-view.service';
 import { productCardOf } from '../cards/card-links';
 import { type CardTab, cardTab } from '../cards/card-tab';
@@ -58,8 +58,6 @@ export class ContactCardTabs {
     type Row = DetailRow<Line>;
     const column = this.column.of<Row>();
     const searched = ['line.document.description', 'item.product.name', 'item.product.code'];
-    const search: FilterExpression = (text, operation) =>
-      anyFilter(searched.map((field): Filter => [field, operation || 'contains', text]));
     const ofItem: Partial<ReportColumn<Row>> = {
       customizeText: ({ value, text, data }) =>
         data.item && value !== null ? CurrencyHelper.named(this.host.business, value, data.item.currency) : text,
@@ -75,7 +73,10 @@ export class ContactCardTabs {
     const columns = [
       column.date('line.document.dateTime'),
       this.documentNumber<Row>('line.document.number', ({ line }) => line),
-      column.text(searched[0], 'Description', { cellTemplate: 'detail', calculateFilterExpression: search }),
+      column.text(searched[0], 'Description', {
+        cellTemplate: 'detail',
+        calculateFilterExpression: filterByAny(searched),
+      }),
       column.text('line.invoice.reference', 'Reference', { width: 80 }),
       column.counted('item.quantity', 'Quantity', ({ item }) => item?.unit, { cssClass: 'report-counted' }),
       column.amount('item.unitPrice', 'Unit-Price', { ...ofItem, width: 100, cssClass: '' }),
