@@ -53,6 +53,10 @@ export const settings = {
   ],
   'Connect-To-Salesman': ['فروشندهٔ این کاربر', 'This user’s salesman'],
   'Contact-Reports': ['اشخاص', 'Contacts'],
+  'Limit-Names-Changed': [
+    '«{0}» در این میان تغییر نام داده یا حذف شده است. این کاربر را دوباره باز کنید و از نو انتخاب کنید.',
+    '“{0}” was renamed or deleted meanwhile. Open this user again and choose anew.',
+  ],
   'Undelivered-Invoices-Of-Before': [
     'وقتی انبار خاموش بود، رسید انبار ساخته نشد. تعداد فاکتورهای امسال بدون رسید کامل: {0}. زبانهٔ «اصلاح اطلاعات» برای فاکتورهای بدون رسید، رسید می‌سازد. رسید فاکتورهای نیمه‌تحویل را از روی خود فاکتور کامل کنید.',
     'No warehouse receipts were made while warehouses were off. Invoices of this year without a complete one: {0}. The tab “Repair data” creates receipts for those that have none. Complete partly delivered ones from the invoice.',

@@ -27,6 +27,7 @@ export function oneOf(filters: Filter[]): Filter {
 }
 
 type Rename = (name: string) => string | null;
+type Limitations = Member['limitations'];
 
 /** Listeners that rename, in the transaction of the save, what else names records as limits do. */
 export const namesChanged: ((db: Database, type: AccessLimitationType, rename: Rename) => void)[] = [];
@@ -94,6 +95,18 @@ const namesIn = (db: Database, table: string) =>
   new Map(
     db.all<{ id: number }>(`SELECT * FROM "${table}"`).map((row) => [row.id, namedKinds.get(table)!.nameOf(row)]),
   );
+
+/** The names in limits and defaults that no record has any more, unless they are `stored` so. */
+export function goneNames(db: Database, limitations: Limitations, stored: Limitations): string[] {
+  const known = stored.flatMap(({ codes }) => codes);
+  return [...namedKinds].flatMap(([table, { types }]) => {
+    const named = limitations.flatMap(({ type, codes }) => (types.includes(type) ? codes : []));
+    const unknown = named.filter((name) => name && !known.includes(name));
+    if (unknown.length === 0) return [];
+    const names = new Set(namesIn(db, table).values());
+    return unknown.filter((name) => !names.has(name));
+  });
+}
 
 /**
  * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered leads the limits and

@@ -1,5 +1,5 @@
 import { isWithin } from '../../common/discount-scope';
-import type { AccessLimitationType as Limit, UserType } from '../../common/enums';
+import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { givenRights } from '../../common/permission-catalogue';
 import { chosenFor, type ChoosingLimit, isLimit } from '../../common/rights';
@@ -72,16 +72,21 @@ export const renamedLimits = (
     codes: types.includes(type) ? codes.flatMap((code) => rename(code) ?? []) : codes,
   }));
 
+/** Renames what the limits and defaults of all members name, and the salesmen that members are. */
 export function renameInLimitations(
   accounts: Database,
   businessKey: string,
   types: Limit[],
   rename: (code: string) => string | null,
 ): void {
-  const sql = 'SELECT id, limitations FROM membership WHERE businessKey = ?';
-  for (const { id, limitations } of accounts.all<{ id: number; limitations: string }>(sql, businessKey)) {
+  const sql = 'SELECT id, limitations, salesmanCode FROM membership WHERE businessKey = ?';
+  const members = accounts.all<{ id: number; limitations: string; salesmanCode: string }>(sql, businessKey);
+  for (const { id, limitations, salesmanCode } of members) {
     const renamed = renamedLimits(JSON.parse(limitations) as Member['limitations'], types, rename);
-    accounts.run('UPDATE membership SET limitations = ? WHERE id = ?', JSON.stringify(renamed), id);
+    const isSalesman = salesmanCode && types.includes(Limit.DefaultSalesman);
+    const salesman = isSalesman ? (rename(salesmanCode) ?? '') : salesmanCode;
+    const update = 'UPDATE membership SET limitations = ?, salesmanCode = ? WHERE id = ?';
+    accounts.run(update, JSON.stringify(renamed), salesman, id);
   }
 }
 

@@ -11,6 +11,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { editMinutes } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
+import { goneNames } from '../../records/limits';
 import { sendTo } from '../../signin/codes';
 import { lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
 import { findMissingLimits, findNewRights, type Granted, opensMore } from '../../signin/member-rights';
@@ -177,7 +178,7 @@ businessAction(
   'business/updateUser',
   Permission.Setting_Users,
   (context, body) => {
-    const { accounts, member } = context;
+    const { accounts, db, language, member } = context;
     const stored = findMember(context, body);
     refuse((stored.owner === 1 || stored.userId === member.userId) && 'Cannot-Change-Owner-Or-Self');
     const before = {
@@ -187,6 +188,9 @@ businessAction(
       loginTime: JSON.parse(stored.loginTime) as Partial<LoginTime>,
     };
     refuseGrantingMore(context, body, before);
+    // The page may have been opened before a record got another name, which the stored limits have followed.
+    const gone = body.stateMark ? [...new Set(goneNames(db, body.limitations, before.limitations))] : [];
+    refuse(gone.length > 0 && textOf(language, 'Limit-Names-Changed', listed(language, gone, 5)));
     const isLetIn = (stored.isDisabled && !body.disabled) || opensTimes(body.loginTime, before.loginTime);
     if (isLetIn || opensMore(body, before)) refuseStale(context);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;

@@ -282,16 +282,25 @@ it('limits members to the same records when a backup brings back their former na
   const member = server.member(Permission.Bank_View, Permission.Bank_Limit);
   const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: ['0501'] }]);
   services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, member.userId);
-  const seen = async () => (await member.get('bank/list')).map(({ name }: any) => name);
+  const saveSalesman = (name: string, code: string, id = 0) => owner.post('salesman/save', { id, name, code });
+  const [own, other] = [await saveSalesman('Own', '0001'), await saveSalesman('Other', '0002')];
+  services.accounts.run("UPDATE membership SET salesmanCode = '0001' WHERE userId = ?", member.userId);
+  const seen = async () => {
+    const { salesman } = (await owner.get('business/users')).find(({ userId }: any) => userId === member.userId);
+    return [...(await member.get('bank/list')).map(({ name }: any) => name), salesman.name];
+  };
   await owner.post('business/backup');
+  await saveSalesman('Other', '0003', other.id);
+  await saveSalesman('Own', '0002', own.id);
+  await saveSalesman('Other', '0001', other.id);
   await save('Closed', '0503', closed.id);
   await save('Open', '0502', open.id);
   await save('Later', '0501');
-  expect(await seen()).toEqual(['Open']);
+  expect(await seen()).toEqual(['Open', 'Own']);
   await restore();
-  expect(await seen()).toEqual(['Open']);
+  expect(await seen()).toEqual(['Open', 'Own']);
   await restore();
-  expect(await seen()).toEqual(['Open']);
+  expect(await seen()).toEqual(['Open', 'Own']);
 });
 
 it('lets a program into the one business whose keys it has, until they change', async () => {

@@ -44,11 +44,6 @@ export const salesman = defineRecord('salesman', {
     return fieldFault(language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
   },
   named: namedBy('code', AccessLimitationType.DefaultSalesman),
-  saved: (row, scope, old) => {
-    if (old?.code === row.code) return;
-    const sql = 'UPDATE membership SET salesmanCode = ? WHERE businessKey = ? AND salesmanCode = ?';
-    scope.accounts?.run(sql, old ? row.code : '', scope.business.key, old?.code ?? row.code);
-  },
   calls: { lists: 'paged' },
 });
 attachable(salesman, { type: 'Salesman', noteKey: 'salesman-', by: 'code' });

@@ -178,7 +178,11 @@ it('follows a renamed project and a renamed category in what members are limited
   );
   await owner.post('project/save', { ...project, title: 'Bridge' });
   await owner.post(`category/save/${CategoryType.Contact}`, { ...root, name: 'People' });
-  expect((await owner.get('business/users')).at(-1).limitations).toEqual(limitations('Bridge', 'People'));
+  const limited = (await owner.get('business/users')).at(-1);
+  expect(limited.limitations).toEqual(limitations('Bridge', 'People'));
+  // A page that was opened before would bring the former name back, whoever gets it next.
+  const older = { limitations: limitations('Tower', 'People'), stateMark: limited.stateMark };
+  expect(await said(owner, 'business/updateUser', member('limited@example.com', older))).toContain('Tower');
 });
 
 it('follows the changed codes of holders, warehouses and salesmen, too', async () => {
