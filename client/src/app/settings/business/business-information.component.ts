@@ -1,5 +1,5 @@
 import { Component, ViewChild, inject } from '@angular/core';
-import { forkJoin, of, tap } from 'rxjs';
+import { switchMap, of, tap } from 'rxjs';
 import { BusinessService } from '@core/api/business.service';
 import { CurrentBusiness } from '@core/current-business';
 import { HttpService } from '@core/http.service';
@@ -131,8 +131,9 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
           .asObservable()
           .pipe(tap(() => (this.imageChanged = false)))
       : of(null);
+    // A logo has no question of its own: after a "No" to that about the record, none is stored.
     runRequest(
-      this.follow(forkJoin([record, logo])),
+      this.follow(record.pipe(switchMap(() => logo))),
       (on) => (this.loading = on),
       () => {
         this.resetSnapshot(this.typed);
