@@ -83,7 +83,10 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
     await expect(pin).toBeHidden();
     await expect(page.locator('main')).not.toHaveAttribute('inert');
 
-    // Whoever has forgotten the PIN signs in again, and finds the typed work.
+    // Whoever has forgotten the PIN signs in again, and finds the typed work. On a busy machine the tour would lie over it.
+    await page.evaluate(() =>
+      localStorage.removeItem(Object.keys(localStorage).find((one) => /intro-bank/.test(one))!),
+    );
     await page.goto(`/app/${yearKey}/bank`);
     const name = page.getByRole('combobox', { name: 'نام', exact: true });
     await name.fill('بانک نیمه‌کاره');

@@ -1185,6 +1185,10 @@ export const general = {
   User: ['کاربر', 'User'],
   'User-Already-Invited': ['این کاربر قبلاً دعوت شده است.', 'This user is already invited.'],
   'User-Management': ['کاربران', 'Users'],
+  'User-Has-Joined': [
+    'این شخص در این میان دعوت را پذیرفته و کاربر کسب‌وکار است.',
+    'This person has accepted the invitation meanwhile, and is a user of the business now.',
+  ],
   'User-Has-Successor': [
     'این کاربر دیگر در کسب‌وکار نیست و نشانی او اکنون از آن کاربر دیگری است.',
     'This user has left the business. The address now belongs to another user.',

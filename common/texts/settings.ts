@@ -125,6 +125,10 @@ export const settings = {
     'کاربر غیرفعال وارد این کسب‌وکار نمی‌شود. پیوندهای صورت‌حسابی هم که برای اشخاص ساخته است تا فعال شدن دوبارهٔ او باز نمی‌شوند.',
     'An inactive user can not open this business. The links to statements that he or she has made for contacts do not open either, until the user is active again.',
   ],
+  'Invitation-Declined-Meanwhile': [
+    'این شخص در این میان دعوت را نپذیرفته است. برای دعوت دوباره، او را از نو باز کنید.',
+    'This person has declined the invitation meanwhile. Open the row again to invite anew.',
+  ],
   'Invitation-Rejected': ['دعوت را نپذیرفت', 'Declined'],
   'Invitation-Sent': ['در انتظار پذیرش', 'Invited'],
   'Invite-Support-User': ['دعوت از پشتیبانی', 'Invite support'],

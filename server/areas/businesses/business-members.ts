@@ -181,6 +181,7 @@ businessAction(
     const { accounts, db, language, member } = context;
     const stored = findMember(context, body);
     refuse((stored.owner === 1 || stored.userId === member.userId) && 'Cannot-Change-Owner-Or-Self');
+    refuse(stored.status === BusinessUserStatus.Rejected && 'Invitation-Declined-Meanwhile');
     const before = {
       ...stored,
       permissions: JSON.parse(stored.permissions),
@@ -204,8 +205,10 @@ businessAction(
   'business/removeUser',
   Permission.Setting_Users,
   (context, body) => {
-    const { id, owner, address } = findMember(context, body);
+    const { id, owner, address, userId } = findMember(context, body);
     refuse(owner && 'Cannot-Remove-Owner');
+    // Who takes back an invitation doesn't mean the member whom it has brought meanwhile, perhaps by another address.
+    if (userId && body.userId === null) throw notFound('User-Has-Joined');
     endMembership(context.accounts, id);
     context.log(ActionType.RemoveUser, 0, address);
   },

@@ -136,6 +136,9 @@ it('invites each person once, by addresses that are his or hers', async () => {
   for (const address of [bossPhone, email]) await owner.post('business/inviteUser', memberData(address));
   expect(await answer(secretary, 'business/setInvitationResult', { accepted: true })).toBe('200 null');
   expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).toContain(bossPhone);
+  // An open page still shows the invitation.
+  const shown = { emailOrPhone: email, userId: null };
+  expect(await answer(owner, 'business/removeUser', shown)).toBe('404 User-Has-Joined');
 
   // A member is not invited by another address, which could be a way back after the end of the membership.
   await owner.post('business/removeUser', { emailOrPhone: bossPhone });

@@ -33,6 +33,7 @@ import type { PublicPage } from './public-page';
       display: flex;
       flex-direction: column;
       overflow-y: auto;
+      overflow-wrap: anywhere;
       outline: none;
       padding-inline: max(0px, (100vw - var(--sheet, 1100px)) / 2);
       background: var(--lg-page);
