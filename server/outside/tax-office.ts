@@ -17,7 +17,7 @@ export function taxpayerOf(business: BusinessInfo) {
   };
 }
 
-type Taxpayer = { economicCode: string; nationalCode: string };
+export type Taxpayer = { economicCode: string; nationalCode: string };
 
 /** What the tax office is told of a line. One without a product, 0, stands for freight and the like. */
 export interface DeclaredLine {

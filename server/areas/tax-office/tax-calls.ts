@@ -33,7 +33,7 @@ import {
 } from './tax-invoice';
 
 function shown(row: TaxInvoice) {
-  const { crn, terminalNumber, acceptorNumber, trackingNumber, declaredLines, ...rest } = row;
+  const { crn, terminalNumber, acceptorNumber, trackingNumber, declaredLines, declaredParties, ...rest } = row;
   const additionalData = { crn, terminalNumber, acceptorNumber, trackingNumber };
   return { ...rest, invoice: declaredInvoice(row), reference: row.referenceInvoiceTaxId, additionalData };
 }

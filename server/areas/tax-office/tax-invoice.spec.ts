@@ -174,6 +174,27 @@ it('names a buyer whose code came after the hand-over, unless somebody has chose
   expect([await latest(invoice), await latest(other)]).toMatchObject([{ type: 1 }, { type: 2 }]);
 });
 
+it('tells the answer to what was sent, whatever has changed since', async () => {
+  const buyer = { ...cast.customer, nationalCode: '0499370899' };
+  await server.owner.post('contact/save', buyer);
+  const invoice = await sell();
+  const id = await handOver(invoice);
+  await post('send', [id]);
+  await server.owner.post('contact/save', { ...buyer, nationalCode: '', stateMark: undefined });
+  await server.owner.post('sales/saveApproved', { ...invoice, dateTime: '2026-04-02T00:00:00', stateMark: undefined });
+  await server.owner.post('setting/updateTaxCollectSetting', { memoryId: 'FFFFFF' });
+  await post('inquiry', [id]);
+  const day = (Date.parse(invoice.dateTime.slice(0, 10)) / 86_400_000).toString(16).toUpperCase();
+  const filter = ['invoice.contact.nationalCode', '=', buyer.nationalCode];
+  expect((await post('list', { filter })).data).toMatchObject([
+    {
+      status: Completed,
+      taxId: expect.stringContaining(`A1B2C30${day}`),
+      invoice: { contact: { nationalCode: buyer.nationalCode } },
+    },
+  ]);
+});
+
 it('prepares a correction when what the tax office was told is changed', async () => {
   const change = async (invoice: object, more: object) =>
     server.owner.post('sales/saveApproved', { ...invoice, ...more });

@@ -16,7 +16,7 @@ import { refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
-import { type Declaration, type DeclaredLine, formalFaults, verdictOn } from '../../outside/tax-office';
+import { type Declaration, type DeclaredLine, formalFaults, type Taxpayer, verdictOn } from '../../outside/tax-office';
 import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
 import { choice, day, flag, json, link, number, reference, type Row, text } from '../../records/fields';
@@ -35,6 +35,7 @@ import { isSerialAccepted, keepSerial, nextSerial } from './serials';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
+type Parties = Pick<Declaration, 'memoryId' | 'seller' | 'buyer'>;
 
 /** Whoever may write sales may see what becomes of them at the tax office. */
 export const taxRight = Permission.SaleInvoice_Save;
@@ -50,7 +51,7 @@ export const additionalFields = {
 
 /** SQL for what `declaredInvoice` gives: a value as it was declared or, before that, the one that the invoice has. */
 const declaredOr = (declared: string, present: string) => (id: string) => `(
-  SELECT iif(own.declaredDate IS NOT NULL AND own.status IN (${Sent}, ${Completed}), own.${declared}, ${present})
+  SELECT ifnull(iif(own.declaredDate IS NOT NULL AND own.status IN (${Sent}, ${Completed}), own.${declared}, NULL), ${present})
   FROM taxInvoice AS own JOIN invoice AS sold ON sold.id = own.invoiceId JOIN contact ON contact.id = sold.contactId
   WHERE own.id = ${id})`;
 const buyer = {
@@ -61,6 +62,11 @@ const buyer = {
       displayNameFolded || ' (' || contactTitleFolded || ')')`,
   ),
 } as const;
+const buyersCode = (name: keyof Taxpayer) =>
+  ({
+    type: 'text',
+    sql: declaredOr(`declaredParties ->> '$.buyer.${name}'`, `contact.${name}Folded`),
+  }) as const;
 
 /** Sales and sales returns on their way to the tax office. They book nothing. */
 export const taxInvoice = new RecordKind('taxInvoice', {
@@ -109,6 +115,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     declaredRate: number(0, own),
     declaredBuyer: text(500, own),
     declaredContact: link(contact, { own: true, loose: true, closes: false }),
+    /** The codes under which seller and buyer were named; empty in records from before these were kept. */
+    declaredParties: json<Partial<Parties>>(),
   },
   indexes: [['year', 'status'], ['serial']],
   shownValues: {
@@ -119,6 +127,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     },
     'invoice.contactTitle': buyer,
     'invoice.contact.displayName': buyer,
+    'invoice.contact.economicCode': buyersCode('economicCode'),
+    'invoice.contact.nationalCode': buyersCode('nationalCode'),
   },
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
@@ -135,11 +145,11 @@ bookTables((db) => {
 
 /** The invoice of a record as the tax office has it, or will have it; in older records that wait, as it is now. */
 export function declaredInvoice(row: TaxInvoice): Invoice {
-  const { sale, declaredLines, declaredDate, declaredTotal, declaredBuyer, declaredContact } = row;
+  const { sale, declaredLines, declaredDate, declaredTotal, declaredBuyer, declaredContact, declaredParties } = row;
   const figures = { ...sumsOf(declaredLines, currencyPrecision(row.invoice!.currency)), totalAmount: declaredTotal };
   const invoice = { ...row.invoice!, ...(sale && figures) };
   if (!declaredDate || !isLocked(row)) return invoice;
-  const contact = { ...(declaredContact ?? invoice.contact!), displayName: declaredBuyer };
+  const contact = { ...(declaredContact ?? invoice.contact!), ...declaredParties.buyer, displayName: declaredBuyer };
   return { ...invoice, dateTime: declaredDate, totalAmount: declaredTotal, contactTitle: declaredBuyer, contact };
 }
 
@@ -345,6 +355,7 @@ function prepare(scope: BookScope, sold: Invoice, prepared = false): void {
       prepared,
       sale,
       declaredLines: [],
+      declaredParties: {},
       addDateTime: toWireDate(clock.now()),
       type: typeFor(sold.contact!),
       serial: nextSerial(db),
@@ -532,6 +543,7 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
     declaredRate: currencyRate,
     declaredBuyer: buyerName(row.invoice!),
     declaredContact: contact,
+    declaredParties: partiesOf(scope, row),
   };
   const isSent = !isLocked(row) && isLocked({ ...row, ...changes });
   taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && { ...told, turn: nextId(scope.db) }) });
@@ -540,13 +552,20 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
   if (isSent && subject === TaxInvoiceSubject.Main && !isUpToDate(scope, row, id)) correct(scope, id);
 }
 
+/** Who sells to whom, as things stand now. */
+function partiesOf(scope: BookScope, { invoice }: TaxInvoice): Parties {
+  const codes = ({ economicCode, nationalCode }: Taxpayer) => ({ economicCode, nationalCode });
+  const { memoryId } = taxCollectSetting.read(scope);
+  return { memoryId, seller: codes(scope.business), buyer: codes(invoice!.contact!) };
+}
+
+/** What the tax office is told by a record; once that is sent, what it was told. */
 const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
   ...row,
+  ...partiesOf(scope, row),
+  ...(isLocked(row) && row.declaredParties),
   currency: row.invoice!.currency,
-  seller: scope.business,
-  memoryId: taxCollectSetting.read(scope).memoryId,
-  buyer: row.invoice!.contact!,
-  date: row.invoice!.dateTime!,
+  date: declaredInvoice(row).dateTime!,
 });
 
 const failed = ({ language }: BookScope, { invoice }: TaxInvoice, faults: MessageKey[]) => ({
