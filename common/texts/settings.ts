@@ -35,6 +35,10 @@ export const settings = {
     'نمی‌توانید مهلت ویرایشی بیش از {0} دقیقه به این کاربر بدهید. آن را در زبانهٔ «زمان ورود» کمتر کنید.',
     'You cannot give this user an edit time of more than {0} minutes. Shorten it under “Sign-in times”.',
   ],
+  'Cannot-Grant-Other-Times': [
+    'نمی‌توانید به این کاربر زمان ورودی بیش از زمان خودتان بدهید. {0}',
+    'You cannot give this user other sign-in times than your own. {0}',
+  ],
   'Cannot-Lift-Own-Limit': [
     'دسترسی خودتان محدود است. در «محدودیت‌ها»، «{0}» را برای این کاربر هم تیک بزنید و چیزی بیش از آنچه خودتان می‌بینید انتخاب نکنید.',
     'Your own access is limited. In “Limits”, tick “{0}” for this user too, and choose no more than you see yourself.',

@@ -4,6 +4,7 @@ import type { Schema, Static } from '../../common/calls/schema';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
 import type { BusinessInfo, YearInfo } from '../store/book';
+import type { LoginTime } from '../signin/login-time';
 import type { Database } from '../store/database';
 import type { Services } from './services';
 
@@ -46,8 +47,8 @@ export interface Member {
   permissions: ReadonlySet<Permission>;
   limitations: { type: AccessLimitationType; codes: string[] }[];
   salesmanCode: string;
-  /** The minutes in which the member may change an approved invoice; missing, 0 or -1 for the business's own limit. */
-  editTime?: number;
+  /** When the member may enter, and the minutes in which he or she may change an approved invoice. */
+  loginTime: Partial<LoginTime>;
 }
 
 export interface BusinessContext extends UserContext {

@@ -157,7 +157,7 @@ function memberOf(userId: number, row: MembershipRow): Member {
     permissions: new Set(JSON.parse(row.permissions) as Permission[]),
     limitations: JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[],
     salesmanCode: row.salesmanCode,
-    editTime: (JSON.parse(row.loginTime) as Partial<LoginTime>).editTime,
+    loginTime: JSON.parse(row.loginTime) as Partial<LoginTime>,
   };
 }
 

@@ -1,5 +1,6 @@
 import type { Body } from '../../../common/calls/described';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
+import { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { checkBoxOf, chosenRecordLimits, givenRights, ownRecordLimits } from '../../../common/permission-catalogue';
 import { addressOf } from '../../../common/phone';
@@ -13,7 +14,7 @@ import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { goneNames } from '../../records/limits';
 import { sendTo } from '../../signin/codes';
-import { lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
+import { entryTimes, lacksTimes, type LoginTime, opensTimes } from '../../signin/login-time';
 import { findMissingLimits, findNewRights, type Granted, opensMore } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress, refuseStale } from '../../signin/users';
@@ -88,10 +89,12 @@ function findMember({ accounts, business }: BusinessContext, { emailOrPhone, use
   return stored;
 }
 
-type Access = Granted & { loginTime: Partial<LoginTime> };
-
 /** Refuses access that the giver doesn't have, and names it. Whoever is limited is told which limits the other one lacks. */
-function refuseGrantingMore(context: BusinessContext, after: Access, before: Access | null): void {
+function refuseGrantingMore(
+  context: BusinessContext,
+  after: Granted & { loginTime: LoginTime },
+  before: (Granted & { loginTime: Partial<LoginTime> }) | null,
+): void {
   const { member, language } = context;
   const named = ([title, name]: readonly string[]) =>
     [title, name].map((key) => textOf(language, key as MessageKey)).join(': ');
@@ -101,7 +104,12 @@ function refuseGrantingMore(context: BusinessContext, after: Access, before: Acc
     ...findNewRights(member, after, before).map((right) => checkBoxOf(right) ?? ['Permissions', Permission[right]]),
   ];
   refuse(tooMuch.length > 0 && textOf(language, 'Cannot-Grant-More', listed(language, tooMuch.map(named), 5)));
-  const own = member.owner ? Infinity : editMinutes(context, member.editTime);
+  const { owner, loginTime } = member;
+  const isWider = !owner && opensTimes(after.loginTime, loginTime);
+  const times = entryTimes(loginTime, new Translator(language, context.business.calendar));
+  const wasSo = before && !opensTimes(after.loginTime, before.loginTime);
+  refuse(isWider && !wasSo && textOf(language, 'Cannot-Grant-Other-Times', times));
+  const own = owner ? Infinity : editMinutes(context, loginTime.editTime);
   const most = before ? Math.max(own, editMinutes(context, before.loginTime.editTime)) : own;
   const isTooLong = editMinutes(context, after.loginTime.editTime) > most;
   refuse(isTooLong && textOf(language, 'Cannot-Grant-Longer-Edit-Time', most));

@@ -18,9 +18,9 @@ import { bringsRest } from './returns';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function isEditTimeOver(context: YearContext, { status, approvedAt }: Invoice): boolean {
-  const { owner, editTime } = context.member;
+  const { owner, loginTime } = context.member;
   if (owner || status !== InvoiceStatus.Approved) return false;
-  return clock.time() - approvedAt > editMinutes(context, editTime) * 60_000;
+  return clock.time() - approvedAt > editMinutes(context, loginTime.editTime) * 60_000;
 }
 
 export const refuseLateChange = (context: YearContext, row: Invoice): void =>

@@ -59,6 +59,22 @@ it('lets nobody give more than he or she holds', async () => {
   expect(await said(manager, 'business/updateUser', withBanks)).toBe(lacksLimit);
 });
 
+it('lets nobody who is kept to hours let others in at other ones, but those who came then', async () => {
+  const [manager, clerk] = [server.member(), server.member()].map((one) => ({ one, address: addressOf(one) }));
+  const all = { enableHour: true, fromHour: 0, fromMinute: 0, toHour: 23, toMinute: 59 };
+  const hours = { loginTime: { ...anyTime, ...all } };
+  await owner.post(
+    'business/updateUser',
+    member(manager.address, { ...hours, permissions: [Permission.Setting_Users] }),
+  );
+  const refused = /^نمی‌توانید به این کاربر زمان ورودی/;
+  expect(await said(manager.one, 'business/inviteUser', member('night@example.com'))).toMatch(refused);
+  expect(await said(manager.one, 'business/inviteUser', member('day@example.com', hours))).toBe('done');
+  expect(await said(manager.one, 'business/updateUser', member(clerk.address))).toBe('done');
+  await owner.post('business/updateUser', member(clerk.address, hours));
+  expect(await said(manager.one, 'business/updateUser', member(clerk.address))).toMatch(refused);
+});
+
 it('lets nobody give others a longer edit time, but for one that they had', async () => {
   const invite = async (own: number, given: number, had?: number) => {
     const manager = server.member(Permission.Setting_Users);

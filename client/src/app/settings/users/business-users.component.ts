@@ -245,7 +245,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
       emailOrPhone,
       permissions: this.permissionRequirement.createPermissions(userType),
       limitations,
-      loginTime: { editTime: own?.loginTime.editTime ?? 0 },
+      loginTime: own?.loginTime,
     });
   }
 
