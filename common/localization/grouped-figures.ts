@@ -8,7 +8,9 @@ const persian = String.raw`\u0621-\u064a\u066e-\u06d3`;
 export const persianLetter = new RegExp(`[${persian}]`);
 
 const digit = '[0-9۰-۹]';
-const joint = '[-+*×_/.,:٫٬]';
+const joint = '[-+±~*×_/.,:٫٬]';
+/** One sign for a fraction, such as "½". */
+const fraction = '[¼-¾⅐-⅞]';
 /** A card number, an IBAN, or a phone number with its country or area. */
 const groups = [
   `${digit}{4}(?:[ -]${digit}{4}){3}`,
@@ -16,11 +18,15 @@ const groups = [
   String.raw`\+${digit}+(?:[ -]${digit}+)+`,
   `[0۰]${digit}{2,4}(?:[ -]${digit}+)+`,
 ].join('|');
-/** A word such as "6204-2RS" or "1-425", without Persian letters. Behind a Latin word it keeps its order by itself. */
-const code = `(?<![${persian}][-/_.]|[A-Za-z][^${persian}\\n]*)${digit}+(?:${joint}(?:${digit}|[A-Za-z])+)+`;
+const parts = (sign: string) => `(?:${sign}+${fraction}?|${fraction})`;
+/**
+ * A word such as "6204-2RS", "1-425" or "2½×1¼", without Persian letters. Behind a Latin word it keeps its order by itself.
+ */
+const code = `(?<![${persian}][-/_.]|[A-Za-z][^${persian}\\n]*)${parts(digit)}(?:${joint}${parts(`(?:${digit}|[A-Za-z])`)})+`;
+const mixed = `${digit}+${fraction}`;
 // Lists have thousands of texts: a glance at the first letter spares most places the longer looks.
 const inOrder = new RegExp(
-  String.raw`(?=[+A-Z\d۰-۹])(?<![\p{L}\p{N}]|[A-Za-z\d]${joint})(?:(${groups})|${code})(?!${joint}?[\p{L}\p{N}])`,
+  String.raw`(?=[+A-Z\d۰-۹¼-¾⅐-⅞])(?<![\p{L}\p{N}]|[A-Za-z\d]${joint})(?:(${groups})|${code}|${mixed})(?!${joint}?[\p{L}\p{N}])`,
   'gu',
 );
 
