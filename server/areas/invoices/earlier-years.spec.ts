@@ -189,6 +189,19 @@ it.each([true, false])(
   },
 );
 
+it('leaves an old invoice paid when the cheque of somebody else comes back who has paid beside its customer', async () => {
+  const { id } = await sell(1000);
+  await sell(500);
+  const next = await closeYear();
+  const items = [
+    { contact: customer, amount: 1000 },
+    { contact: vendor, amount: 400 },
+  ];
+  const transactions = [byCheck(400, { payer: vendor, payerBank: 'Mellat' }), byBank(bank, 1000)];
+  await giveBack(next, await receive(next, 1400, { items, transactions, earlierInvoice: id }));
+  expect(await owner.get(`sales/get/${id}`)).toMatchObject({ toPay: 0 });
+});
+
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */
 async function cancelledBefore() {
   const invoice = await sell(3000);

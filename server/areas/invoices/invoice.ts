@@ -280,11 +280,11 @@ export const openReturns = (of: string, row: string, which = '1') => `(
 const allReturns = (ids: string, which = '1') => `(
   SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
-/** SQL: what `receipt` holds of a contact's money, without the cheques that were returned. */
+/** SQL: what `receipt` holds of a contact's money, without the cheques that were returned and are owed by him again. */
 export const heldFor = (contactId: string) => `max(0,
   (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = ${contactId})
   - (SELECT total(given.amount) FROM "receipt.transactions" JOIN "check" AS given ON given.id = checkId
-    WHERE ownerId = receipt.id AND ${wasReturned('given')}))`;
+    WHERE ownerId = receipt.id AND ifnull(given.payerId, ${contactId}) = ${contactId} AND ${wasReturned('given')}))`;
 
 /** SQL: how much money came by name for the invoice `row` of an earlier year, by the receipts that pass `which`. */
 export const namedFor = (row: string, which = '1') => `(
