@@ -1,7 +1,7 @@
 import { InvoiceType } from '@common/enums';
 import { Invoice } from '@core/models/invoice';
 import { of, Subject } from 'rxjs';
-import { linesOf, tea } from '../testing';
+import { cup, linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
 
 it('brings goods back as their contact was charged for them, but for what somebody has typed', () => {
@@ -61,6 +61,13 @@ it('brings goods back as their contact was charged for them, but for what somebo
     return next.unitPrice;
   };
   expect(priceOfNext(1)).toBe(600);
+  // What came with goods goes with them.
+  const wrong = lines.addRow();
+  wrong.product = tea;
+  follow();
+  wrong.product = cup;
+  expect([wrong.discount, wrong.unitPrice]).toEqual([0, cup.salesPrice]);
+  lines.items.splice(lines.items.indexOf(wrong), 1);
   typed.quantity = 0.5;
   expect([priceOfNext(0.5), priceOfNext(2)]).toEqual([800, 600]);
   lines.invoice.reference = '12';

@@ -100,6 +100,7 @@ export class InvoiceItemRow {
   set product(product: Product | null) {
     const before = this.chosen;
     const same = product?.id === before?.id;
+    const cameAlong = !!this.stored && !this.stored.id && !this.discountTyped;
     // The first one is the record's: a return finds each of its goods in the invoice that it takes back.
     if (!same && this.stored) this.replaced ??= { line: this.clone(), currency: this.currency };
     this.chosen = product;
@@ -114,8 +115,8 @@ export class InvoiceItemRow {
     this.ownTax = this.taxBefore = this.left = null;
     this.isAgreed = this.hasLabelPrice = this.isOfLeftList = false;
     this.source = null;
-    // An amount was taken off the goods that stood here before.
-    if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
+    // An amount was taken off the goods that stood here before, and so was a part that came with them.
+    if (!product || (before && (cameAlong || !this.discountFormula.includes('%')))) this.giveDiscount('');
     this.takePrice();
     const sold = product && this.soldAs(product);
     if (sold) this.take(sold, this.quantity);
