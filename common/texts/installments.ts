@@ -119,6 +119,10 @@ export const installments = {
     'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
     'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',
   ],
+  'Installment-Received-On-Other-Day': [
+    'تاریخ دریافت قسط باید بین تاریخ قرارداد و امروز باشد.',
+    'An installment is received on a day between the agreement’s date and today.',
+  ],
   'Installment-Unpaid-Again': [
     'قسط {0} دوباره پرداخت‌نشده شود؟ با این کار پولی ثبت یا حذف نمی‌شود.',
     'Make installment {0} unpaid again? This books no money and deletes none.',

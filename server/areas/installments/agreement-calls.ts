@@ -3,9 +3,10 @@ import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import { isSettledEarly, restOf } from '../../../common/installments';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
+import { toDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { todayIn } from '../../ledger/periods';
+import { addDays, todayIn } from '../../ledger/periods';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { day, unlimited } from '../../records/fields';
@@ -13,6 +14,7 @@ import { idIn, readFields } from '../../records/read-fields';
 import { compares } from '../../records/state-mark';
 import { historyOf, saverSinceMade } from '../../store/action-log';
 import { bookTables } from '../../store/book';
+import { clock } from '../../store/clock';
 import { translators } from '../../texts';
 import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
 import { lastingKey, mailLink } from '../masterdata/contact-link';
@@ -52,6 +54,18 @@ const { view, save, delete: remove } = agreement.description.rights;
 const named = (context: YearContext) => findAgreement(context, Number(context.params['id']));
 const dayOf = (context: YearContext, date: string) =>
   readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
+
+/**
+ * The day on which somebody says that an instalment was received: one since the agreement's own that isn't still to come.
+ * Where the user is, it may be tomorrow already.
+ */
+function receivedOn(context: YearContext, { date }: Agreement, payDate: string): string {
+  const day = dayOf(context, payDate);
+  const tomorrow = addDays(toDay(clock.now()), 1);
+  const isPast = day <= date! || day.slice(0, 10) <= [tomorrow, context.year.startDate].sort()[1];
+  refuse(!(day >= date! && isPast) && 'Installment-Received-On-Other-Day');
+  return day;
+}
 
 /** Does something with an agreement that the member may see, all or nothing. */
 const run = <T>(context: YearContext, agreementId: number, step: (books: WholeBooks, row: Agreement) => T) =>
@@ -224,13 +238,9 @@ yearAction(
       if (paid) {
         refuse(open !== undefined && open !== item.asked && 'Agreement-State-Has-Changed');
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
-        return pay(
-          context,
-          row,
-          item,
-          receipt ?? dayOf(context, payDate),
-          surplusOf ? itemOf(row, surplusOf) : undefined,
-        );
+        // What came beyond other instalments pays one on the day of its receipt.
+        if (surplusOf) return pay(context, row, item, receipt ?? dayOf(context, payDate), itemOf(row, surplusOf));
+        return pay(context, row, item, receipt ?? receivedOn(context, row, payDate));
       }
       if (!item.receipt) return unmarkInstallment(books, row, item);
       refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');

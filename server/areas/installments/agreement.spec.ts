@@ -177,6 +177,10 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
   for (const unfit of [first, await receive(cast.sara)]) {
     expect(await refused('changeInstallmentStatus', payment(row, 2, true, unfit.id))).toMatch(/Does-Not-Fit/);
   }
+  for (const payDate of ['1921-03-21T00:00:00', '2100-03-21T00:00:00']) {
+    const typo = { ...payment(row, 3), payDate };
+    expect(await refused('changeInstallmentStatus', typo)).toBe('400 Installment-Received-On-Other-Day');
+  }
   await post('changeInstallmentStatus', { ...payment(row, 3), payDate: later });
   await post('changeInstallmentStatus', payment(row, 2, true, second.id));
   expect(await get(row)).toMatchObject({ status: Settled, settledDate: later });
@@ -1274,7 +1278,7 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await receiveFor(next, markedBefore, 300, date);
   expect((await get(markedBefore)).items[0]).toMatchObject({ paid: true });
   const lowered = await receiveFor(next, markedThen, 300, date);
-  await next.post('installment/changeInstallmentStatus', { ...payment(markedThen, 1), payDate: date });
+  await next.post('installment/changeInstallmentStatus', { ...payment(markedThen, 1), payDate: '2027-03-21T00:00:00' });
   await next.post('receipt/save', {
     ...receiptBody('receipt', cast.ali, 100, [byBank(cast.bank, 100)], { dateTime: date }),
     id: lowered.id,

@@ -57,8 +57,9 @@ const { Draft, InProgress, Canceled } = InstallmentAgreementStatus;
 interface DayQuestion {
   title: Message;
   date: Date | null;
-  /** The first day that can be chosen: an agreement doesn't end before its own day. */
-  min?: Date | null;
+  /** The first day that can be chosen: nothing becomes of an agreement before its own day. */
+  min: Date | null;
+  max?: Date;
   amount?: number;
   /** What the day comes to. It follows the day until another amount is typed, which was agreed upon. */
   proposed?: number;
@@ -334,7 +335,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         : this.record.isSettled
           ? 'Received-Books-Nothing-Once-Settled'
           : 'Received-Books-Nothing';
-      this.question = { title: 'Received', date: null, hints: [hint, ...this.partOfMark(item)], call };
+      const min = this.record.date!;
+      const today = this.financialYear.firstDayFrom(DateHelper.today());
+      const max = min > today ? min : today;
+      this.question = { title: 'Received', date: null, min, max, hints: [hint, ...this.partOfMark(item)], call };
     });
   }
 
