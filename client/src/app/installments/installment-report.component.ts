@@ -50,9 +50,14 @@ const isOwed = { visible: false, allowHiding: false, selectedFilterOperation: '>
   `,
 })
 export class InstallmentReportComponent extends ReportPage<Row, InstallmentReportRow[]> {
-  // The start is that of the year, for here the address's range is a number of days, and filters the grid.
-  override start = this.financialYear.startDate;
-  override end = this.financialYear.endDate;
+  /** The days for which a daily notice has counted the instalments: the address has their number, and they filter the grid. */
+  private readonly dueSoon = Utils.parseDueDays(this.query('date-range'));
+  // At a year's end, some of those are due in the next one.
+  private readonly days = [this.financialYear.startDate, this.financialYear.endDate, ...(this.dueSoon ?? [])].map(
+    Number,
+  );
+  override start = new Date(Math.min(...this.days));
+  override end = new Date(Math.max(...this.days));
   protected tab = 0;
   protected readonly tabs: { text: MessageKey; grid: { stateKey: string } }[] = [
     { text: 'Installments', grid: { stateKey: 'grid-installment-report-1' } },
@@ -83,9 +88,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
   }
 
   private installmentColumns(): ReportColumn<Row>[] {
-    const { column } = this;
-    // The days for which a daily notice has counted the instalments.
-    const dueSoon = Utils.parseDueDays(this.query('date-range'));
+    const { column, dueSoon } = this;
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
       column.number('installment.number', 'Installment', { width: 120, noteLabel: 'Installment' }),
