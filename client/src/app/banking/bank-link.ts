@@ -29,7 +29,7 @@ export class BankLink {
   ) {}
 
   load(): void {
-    this.follow(this.api.getConnectionList(this.business, this.year));
+    this.follow(this.api.getConnectionList(this.business, this.year), () => this.drop());
   }
 
   connect(account: Bank): void {
@@ -86,9 +86,9 @@ export class BankLink {
     if (account) this.follow(this.api.refreshToken(this.business, this.year, { bankCode: account.code }));
   }
 
-  private follow(request: BankRequest<BankConnection[]>): void {
+  private follow(request: BankRequest<BankConnection[]>, none = () => {}): void {
     const keep = ([connection]: BankConnection[]) => {
-      if (!connection) return;
+      if (!connection) return none();
       this.bank = connection.bank;
       this.refreshed = false;
       this.lasts = Math.floor(connection.expiresIn);

@@ -109,9 +109,15 @@ export class BankingPageComponent implements OnDestroy {
     return this.businessUser.hasPermission(right) && (!!this.link.bank || name === 'billInquiry');
   }
 
+  /** Goes back to the main view, where one connects again if somebody else has cut the connection since. */
+  protected close(): void {
+    this.shown = null;
+    if (this.link.bank) this.link.load();
+  }
+
   protected backClicked(): void {
     // An order that is filled in may have gone out, if its answer was lost.
-    if (this.shown) mayLeave(this.messageBox).subscribe((leaves) => leaves && (this.shown = null));
+    if (this.shown) mayLeave(this.messageBox).subscribe((leaves) => leaves && this.close());
     else void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard));
   }
 }

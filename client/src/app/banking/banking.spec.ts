@@ -92,6 +92,14 @@ describe('the link to the bank', () => {
     expect(calls).toHaveLength(made);
   });
 
+  it('no longer takes for connected what somebody else has disconnected', () => {
+    link.load();
+    answer([{ bank, expiresIn: 3600 }]);
+    link.load();
+    answer([]);
+    expect(link.bank).toBeNull();
+  });
+
   it('is disconnected at once, whatever a late renewal says, and looks again when that fails', () => {
     link.load();
     answer([{ bank, expiresIn: 20 }]);
