@@ -430,6 +430,19 @@ it('asks before returns together give back more of the costs than the sale has',
     owner.post('salesReturn/saveApproved', { ...half, stateMark: undefined, asksFirst: true, ...more });
   await expect(correct({ freight: 60 })).rejects.toThrow(/: هزینهٔ حمل\./);
   await correct({ freight: 40 });
+
+  // Both have kept half of the deduction, though the goods cost less by now.
+  const lowered = await sell(10, { others: [cost(100, 'Bonus', false)] });
+  const backOf = {
+    returnOf: lowered.id,
+    reference: lowered.number,
+    others: [cost(50, 'Bonus', false)],
+    asksFirst: true,
+  };
+  await takeBack(5, backOf);
+  const items = lowered.items.map((item: any) => ({ ...item, unitPrice: 80 }));
+  await owner.post('sales/saveApproved', { ...lowered, items });
+  await expect(takeBack(5, backOf)).rejects.toThrow(new RegExp(`بیش از مبلغی.*: ${goods.name}\\.`));
 });
 
 it('asks before what its returns have taken over of a sale is another there', async () => {

@@ -505,13 +505,13 @@ function keepsLess(source: Invoice, returns: Invoice[], row: Invoice, old: Invoi
   const inReturn = ({ currency, currencyRate }: Invoice, amount: number) =>
     amount * rateBetween(currency, currencyRate, row.currency, row.currencyRate);
   const netOf = (one: Invoice) => inReturn(one, one.amount - one.discount);
-  const missing = (one: Invoice | null) => {
-    if (one?.status !== InvoiceStatus.Approved) return 0;
-    const part = Math.min(netOf(one) / netOf(source), 1);
-    return part * inReturn(source, deductionsOf(source)) - inReturn(one, deductionsOf(one));
+  const missing = (...ones: (Invoice | null)[]) => {
+    const approved = ones.filter((one) => one?.status === InvoiceStatus.Approved) as Invoice[];
+    const sumOf = (figure: (one: Invoice) => number) => approved.reduce((all, one) => all + figure(one), 0);
+    const part = Math.min(sumOf(netOf) / netOf(source), 1);
+    return part * inReturn(source, deductionsOf(source)) - sumOf((one) => inReturn(one, deductionsOf(one)));
   };
-  const missingInAll = returns.reduce((all, back) => all + missing(back), 0);
-  return Math.min(missingInAll, missing(row) - missing(old)) > roundingOf(row);
+  return Math.min(missing(...returns), missing(row) - missing(old)) > roundingOf(row);
 }
 
 const total = <K extends string>(rows: Record<K, number>[], figure: K): number =>
