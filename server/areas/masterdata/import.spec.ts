@@ -419,6 +419,7 @@ it.each([
   ['among others', [tea, ['Pot'], cups], /^$/],
   ['at the end alone', [tea, cups, ['Valid until May'], ['Free delivery']], /: Valid until May, Free delivery\. /],
   ['below the sums', [tea, cups, ['Total', '2,500'], ['Karimi']], /^$/],
+  ['of a sum without its figure', [tea, cups, ['Total']], /^$/],
   ['and nothing else', [['Tea'], ['Pot'], ['Cups']], /^$/],
   ['where few have a price', [['Pot'], ['Cups'], tea], /^$/],
 ])('asks about names alone that may be headings or notes: %s', async (_, rows, question) => {

@@ -539,7 +539,7 @@ function namesAloneIn(
   const foot =
     last < 0 || isSum(rows, filled[last][1], filled[last][1][nameColumn], context) ? [] : filled.slice(last + 1);
   const begins = mayHead && above.some(([index]) => index === filled[0][0] || isEmpty(rows[index - 1]));
-  const alone = begins || !above.length ? [...above, ...foot] : [];
+  const alone = (begins || !above.length ? [...above, ...foot] : []).filter(([, row]) => !isSumName(row[nameColumn]));
   return alone.length * 2 > filled.length ? [] : alone;
 }
 
@@ -659,6 +659,8 @@ const isNationalCode = /^(?!(\d)\1+$)\d{10,11}$/;
 
 const bareName = (name: unknown) => plain(withoutMoney(String(name ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
 
+const isSumName = (name: unknown) => sumNames.has(bareName(name));
+
 /** Whether a row of this name, or of none, has the sums of those above it. */
 function isSum(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], name: unknown, { business }: BusinessContext) {
   if (!namesSum(name) && bareName(name)) return false;
@@ -695,7 +697,7 @@ function refuseKnown(
     return;
   }
   const hasSums = isSum(rows, cells, body[name], context);
-  if (hasSums || sumNames.has(bareName(body[name]))) {
+  if (hasSums || isSumName(body[name])) {
     // A sum further down may be that of the same rows.
     rows.splice(rows.indexOf(cells), 1);
     upload.hasEnded ||= hasSums;
