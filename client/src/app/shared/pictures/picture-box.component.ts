@@ -5,6 +5,7 @@ import { environment } from '@core/environment';
 import { readAsUrl } from '@core/read-file';
 import { afterSaves } from '@core/saving';
 import { shell } from '@core/shell-bridge';
+import { lookAgain } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { notifyError } from '@kit/layers/notify';
@@ -118,6 +119,7 @@ export class PictureBoxComponent {
       this.working = false;
       if (!thumbnail) notifyError('Unusable-Picture');
       this.pictureChange.emit(thumbnail?.url ?? '');
+      lookAgain();
     };
     this.working = true;
     afterSaves(() => from(makeSmall()), { leadsOn: false });
