@@ -126,13 +126,13 @@ export class InvoiceItemRow {
   private takeReplaced(product: Product): boolean {
     const { replaced, currency, priceList, taxEnabled, project, warehouse } = this;
     const line = replaced?.line;
-    const isOnSameTerms =
-      currency === replaced?.currency && priceList === line!.priceList && taxEnabled === line!.taxEnabled;
+    const isOnSameTerms = currency === replaced?.currency && priceList === line!.priceList;
     if (line?.product!.id !== product.id || !isOnSameTerms) return false;
     const quantity = this.quantity || line.quantity;
     // A percent that was typed meanwhile holds for any goods, an amount only for those that it was taken off.
     const { discountFormula, givenDiscount } = this.discountTyped && !Number(this.discountFormula) ? this : line;
     Object.assign(this, line, { chosen: product, quantity, project, warehouse, discountFormula, givenDiscount });
+    this.setEnableTax(taxEnabled);
     return true;
   }
 

@@ -105,6 +105,18 @@ it('gives a line its goods back after others had been chosen by mistake, with th
   expect(chooseWrong({}, (lines) => lines.setDiscount('5%'))).toEqual([5, 15]);
 });
 
+it('gives a line its goods back at the agreed price, without tax, after that was turned off meanwhile', () => {
+  const lines = linesOf({ items: [line(1, 90, { product: tea, tax: 7 })] });
+  const [row] = lines.items;
+  row.product = cup;
+  lines.toggleTax();
+  row.product = tea;
+  const figures = () => [row.unitPrice, row.tax];
+  expect(figures()).toEqual([90, 0]);
+  lines.toggleTax();
+  expect(figures()).toEqual([90, 7]);
+});
+
 it('brings a line of a return back as it was, also after goods that the sale has as well', () => {
   const lines = linesOf({ items: [line(4, 83, { product: tea, unit: 'piece' })] }, InvoiceType.SalesReturn);
   const [row] = lines.items;
