@@ -985,6 +985,14 @@ it("goes on with the customer's price list, unless a stored sale clearly has its
   expect(form.lines.productScanned({ product: cup }).priceList?.title).toBe(trade);
 });
 
+it('files a sale from before there were price lists under one only when somebody chooses it', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, contact: { id: 1, priceList: 'trade' } }));
+  expect([form.lines.priceList?.title, form.invoice.priceList]).toEqual(['trade', '']);
+  form.choosePriceList(form.selectedPriceList);
+  expect(form.invoice.priceList).toBe('trade');
+});
+
 it('leaves the price list of a draft to who sees the lists, until another customer is chosen', () => {
   const form = formOf(InvoiceType.Sales);
   form.useSettings(new InvoiceSetting());

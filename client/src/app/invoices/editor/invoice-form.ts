@@ -252,7 +252,10 @@ export class InvoiceForm {
     this.offerPriceLists();
     const written = this.filteredPriceList.find((list) => this.nameOf(list) === invoice.priceList);
     this.openedList = written ?? this.priceListInUse();
+    const { id, priceList } = invoice;
     this.selectPriceList(this.openedList);
+    // What a stored invoice doesn't name is a guess for its new lines.
+    if (id) invoice.priceList = priceList;
   }
 
   /** The customer with whom each sale begins, unless they are out of use. */
