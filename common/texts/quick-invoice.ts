@@ -94,6 +94,10 @@ export const quickInvoice = {
     'فاکتور ذخیره شد، اما معلوم نیست که رسید انبار آن هم ثبت شده باشد. فاکتور را دوباره ذخیره کنید؛ چیزی دو بار ثبت نمی‌شود.',
     'The invoice is saved, but nobody knows whether its warehouse receipt is. Save it again: nothing is recorded twice.',
   ],
+  'Sale-Saved-With-Earlier-Receipt': [
+    'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد.',
+    'The invoice is saved, but its earlier warehouse receipt stays as it was.',
+  ],
   'Sale-Saved-Without-Receipt': [
     'فاکتور ذخیره شد، اما رسید انبار آن ثبت نشد.',
     'The invoice is saved, but its warehouse receipt is not.',

@@ -333,7 +333,8 @@ export class Checkout {
     return (failure) => {
       // Goods that the warehouse lacks stay where they are, however often the sale is saved.
       if (!lacksGoods(failure)) this.failed.add('goods');
-      const saved = isUnanswered(failure) ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
+      const known = this.warehouseReceipts.length ? 'Sale-Saved-With-Earlier-Receipt' : 'Sale-Saved-Without-Receipt';
+      const saved = isUnanswered(failure) ? 'Sale-Saved-Receipt-Unknown' : known;
       return explainRefusal(this.calls.http, rowOf, saved)(failure);
     };
   }

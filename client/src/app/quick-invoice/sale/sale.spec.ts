@@ -292,6 +292,10 @@ describe('what follows a saved sale', () => {
     save();
     last().answer.next([{ id: 21 }]);
     expect(checkout.isUnfinished).toBe(false);
+    save();
+    last().answer.error(new HttpFailure(400, 'Not-Enough-Quantity-Warehouse-Items-0'));
+    const notices = document.querySelector('.lg-notices')!.textContent;
+    expect(notices).toContain(translator().translate('Sale-Saved-With-Earlier-Receipt'));
   });
 
   /** A receipt of the sale as the server has it: with its money, and what is still open. */
