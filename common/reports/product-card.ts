@@ -91,7 +91,7 @@ interface WarehouseLine {
 /** Message keys, by the type of a warehouse's line. */
 export const warehouseLineTitles: Record<WarehouseLine['receiptType'], MessageKey> = {
   0: 'Stock-Taking',
-  [WarehouseReceiptType.OpeningBalance]: 'Opening-Balance',
+  [WarehouseReceiptType.OpeningBalance]: 'Opening-Quantity',
   [WarehouseReceiptType.Purchase]: 'Purchase',
   [WarehouseReceiptType.PurchaseReturn]: 'Purchase-Return',
   [WarehouseReceiptType.Sales]: 'Sales',
