@@ -143,7 +143,7 @@ defineExport('export/smsMessages', null, (context, body) =>
       From: { code: (row) => row.line },
       Mobile: { code: (row) => row.mobile },
       'Sms-Text': { text: (row) => row.text },
-      'Sms-Cost': { amount: (row) => row.cost, sum: true },
+      'Sms-Cost': { title: 'Expense', amount: (row) => row.cost, sum: true },
       Status: { message: (row) => smsStatusTitles[row.status] },
     },
   }),
