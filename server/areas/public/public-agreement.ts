@@ -71,7 +71,9 @@ openRead('public/installmentAgreement/:key', null, (context) => {
 
 openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) => {
   const { link, row, payable, enablePayment } = openAgreement(context);
-  const item = payable.find(({ id }) => id === Number(context.params['installmentId']));
+  const isMeant = ({ id }: { id: number }) => id === Number(context.params['installmentId']);
+  refuse(row.items.find(isMeant)?.paid && 'Installment-Has-Been-Paid');
+  const item = payable.find(isMeant);
   refuse(!(enablePayment && item) && 'Online-Payment-Not-Offered');
   const key = addLinkFrom(context.accounts, context.params['key'], {
     ...shown(link, 'businessKey', 'yearNumber', 'language'),

@@ -702,6 +702,9 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
   });
   expect(await start()).toBe('Online-Payment-Not-Offered');
   expect(await read(`payment/${key}`)).toMatchObject({ amount: 5000, enablePayment: false, paid: true });
+  const { agreement } = await read(`installmentAgreement/${ofAgreement}`);
+  const again = `getInstallmentPaymentKey/${ofAgreement}/${agreement.items[0].id}`;
+  expect(await read(again)).toBe('Installment-Has-Been-Paid');
 });
 
 it('takes the next instalment that still asks for money once returned goods cover the first', async () => {

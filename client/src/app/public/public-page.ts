@@ -14,8 +14,12 @@ const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status)
 const isPaidAndGone = ({ error }: HttpFailure) => error === ('Payment-Arrived-Link-Ended' satisfies MessageKey);
 
 /** The refusals after which the page shows what holds now. */
-const isOutdated = ({ error }: HttpFailure) =>
-  (['Online-Payment-Not-Offered', 'Invoice-Amount-Has-Changed'] satisfies MessageKey[] as string[]).includes(error);
+const outdated: MessageKey[] = [
+  'Online-Payment-Not-Offered',
+  'Installment-Has-Been-Paid',
+  'Invoice-Amount-Has-Changed',
+];
+const isOutdated = ({ error }: HttpFailure) => (outdated as string[]).includes(error);
 
 /** The base of the pages for outsiders: the key in the address, the answer to a bad one, and the road of a payment. */
 export abstract class PublicPage<T extends { business: object } & Pick<PublicData, 'paymentArrived'>> {

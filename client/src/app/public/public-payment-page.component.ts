@@ -135,7 +135,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
         this.speak(data);
         this.agreement = sessionStorage.getItem(agreementOf(this.key)) ?? '';
         // An amount that the server has fixed stays; one that the link suggests may be changed.
-        const suggested = Number(query.get('a')) || 0;
+        const suggested = Math.max(Number(query.get('a')), 0) || 0;
         this.amount = data.amount || suggested;
         // Two rules, for nobody needs to hear of the highest amount who has typed too small a one.
         this.rules = [
