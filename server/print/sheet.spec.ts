@@ -110,3 +110,9 @@ it('tells what is hidden or crossed out, and how many other sheets have somethin
   const read = await readSheet(Buffer.from(zipSync(files)));
   expect(read).toMatchObject({ hidden: [3, 1, 4], hiddenColumns: [1, 2], leftOut: 1 });
 });
+
+it('keeps the lines of a text apart that comes from a word processor', async () => {
+  const note = 'one\vtwo\r\nthree\rfour\u0007';
+  const { rows } = await readSheet(await writeSheets([{ titles: ['Note'], rows: [[note]] }], false));
+  expect(rows[1]).toEqual(['one\ntwo\nthree\nfour']);
+});

@@ -102,8 +102,11 @@ function written(cell: SheetCell, start: 'left' | 'right') {
   const { value, format, indent } = typeof cell === 'string' ? { value: cell } : cell;
   if (typeof value !== 'string') return { value, format, type: value instanceof Date ? Date : Number };
   if (!value) return format ? { value: null, format, type: String } : null;
-  // XML has no form for control characters.
-  const text = value.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText);
+  // XML has no form for control characters. Word processors end lines with some of them.
+  const text = value
+    .replace(/\r\n?|[\v\f]/g, '\n')
+    .replace(/[^\P{Cc}\t\n]/gu, '')
+    .slice(0, longestText);
   return { value: text, format, type: String, ...(indent && { indent, align: start }) };
 }
 
