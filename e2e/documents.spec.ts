@@ -191,7 +191,7 @@ test('aggregated documents are made for a project, viewed, changed and deleted',
   await page.getByRole('option', { name: title }).click();
   await button(page, 'None').click();
   await panel.getByRole('button', { name: 'Create' }).click();
-  await expect(page.getByText('Check the items you want')).toBeVisible();
+  await expect(page.getByText('Select the items you want')).toBeVisible();
   await button(page, 'Level 1').click();
   await press(page, 'F8');
   await expect(page.getByText('summed up for all projects, and again for a single one')).toBeVisible();
