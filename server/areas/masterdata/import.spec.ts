@@ -607,8 +607,8 @@ it('takes the titles that people write, and a name that stands in two columns', 
 
 it('takes the short titles of a list, and passes over its stock', async () => {
   const goods = await writeRows(
-    ['Name', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description'],
-    [['Tea', '5', '4', '12', 'T-1', 'Hot']],
+    ['Item', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description', 'Reorder level'],
+    [['Tea', '5', '4', '12', 'T-1', 'Hot', '3']],
     false,
   );
   const people = await writeRows(
@@ -619,7 +619,7 @@ it('takes the short titles of a list, and passes over its stock', async () => {
   await upload('products', goods);
   await upload('contacts', people);
   expect((await server.owner.post('product/list', {})).data).toMatchObject([
-    { salesPrice: 5, purchaseCost: 4, productCode: 'T-1', description: 'Hot' },
+    { name: 'Tea', salesPrice: 5, purchaseCost: 4, productCode: 'T-1', description: 'Hot', reorderPoint: 3 },
   ]);
   const [sara] = (await server.owner.post('contact/list', {})).data;
   expect(sara).toMatchObject({ displayName: 'سارا احمدی', birthDate: '1991-08-03T00:00:00', contactCredit: 900 });
