@@ -1,15 +1,17 @@
 import { enterField, typeOn } from './type-on';
 
 it.each([
-  [{ key: '5' }, 'amount'],
-  [{ key: 'Enter' }, 'new'],
-  [{ key: ' ' }, 'new'],
-  [{ key: 'c', ctrlKey: true }, 'new'],
-])('%j on the button of a field is meant for %s', (typed, expected) => {
+  [{ key: '5' }, 'bank', 'amount'],
+  [{ key: '5' }, 'amount', 'bank'],
+  [{ key: 'Enter' }, 'bank', 'new'],
+  [{ key: ' ' }, 'bank', 'new'],
+  [{ key: 'c', ctrlKey: true }, 'bank', 'new'],
+])('%j on the button of a field, reached from %s, is meant for %s', (typed, from, expected) => {
   document.body.innerHTML =
-    '<form lgValidationGroup><input><button id="new" type="button"></button><input id="amount" value="0"></form>';
+    '<form lgValidationGroup><input id="bank"><button id="new" type="button"></button><input id="amount" value="0"></form>';
   const button = document.querySelector('button')!;
   button.addEventListener('keydown', typeOn);
+  document.getElementById(from)!.focus();
   button.focus();
   button.dispatchEvent(new KeyboardEvent('keydown', typed));
   expect(document.activeElement!.id).toBe(expected);

@@ -1,13 +1,19 @@
+/** The place from which the keyboard has come to where it is. */
+let left: Node = document;
+document.addEventListener('focusin', ({ relatedTarget }) => (left = (relatedTarget as Node | null) ?? left));
+
 /**
  * Leads a key that is typed on a button between two fields to the next field, as after Tab: whoever goes on typing
- * there means it.
+ * there means it. Who has come back to the button corrects the field before it.
  */
 export function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
   const button = target as HTMLElement;
   if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
-  const fields = button.closest('[lgValidationGroup]')?.querySelectorAll<HTMLElement>('input, textarea') ?? [];
-  const next = [...fields].find((field) => button.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING);
-  if (next) enterField(next);
+  const fields = [...(button.closest('[lgValidationGroup]')?.querySelectorAll<HTMLElement>('input, textarea') ?? [])];
+  // A place that has gone, as with a popup, doesn't follow.
+  const follows = (place: Node) => button.compareDocumentPosition(place) === Node.DOCUMENT_POSITION_FOLLOWING;
+  const field = follows(left) ? fields.findLast((one) => !follows(one)) : fields.find(follows);
+  if (field) enterField(field);
 }
 
 /** The fields in which somebody can type. */
