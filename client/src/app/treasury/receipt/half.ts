@@ -1,7 +1,6 @@
 import {
   afterNextRender,
   booleanAttribute,
-  ChangeDetectorRef,
   Directive,
   ElementRef,
   EventEmitter,
@@ -18,7 +17,6 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Receipt } from '@core/models/receipt';
 import { UiHelperService } from '@core/ui-helper.service';
-import { enterField } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 /** Adds up one half of a receipt. Both halves use this, since their sums are compared. */
@@ -27,7 +25,7 @@ export function totalOf(amounts: number[], currency: string): number {
 }
 
 /** What both halves of a receipt do with their rows, which belong to the host and are changed in place. */
-@Directive({ host: { '(keydown.enter)': 'goOn($event)', '(lg-entered)': 'goOn($event)' } })
+@Directive()
 export abstract class ReceiptHalf<Row> {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
@@ -47,7 +45,6 @@ export abstract class ReceiptHalf<Row> {
   readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly changes = inject(ChangeDetectorRef);
   private given = '';
 
   protected abstract get rows(): Row[];
@@ -85,20 +82,9 @@ export abstract class ReceiptHalf<Row> {
     return this.rows.length > 0 && this.group.validate().isValid;
   }
 
-  /** Enter leads through the fields of a row that must be filled in, and on from there. */
-  protected goOn(event: Event): void {
-    const field = event.target as HTMLElement;
-    const row = field.closest('.row');
-    if (!row || this.mobile || this.readonly || event.defaultPrevented || field.matches('button, a')) return;
-    event.preventDefault();
-    // The account just chosen may have brought a field for its contact.
-    this.changes.detectChanges();
-    const inputs = [...row.querySelectorAll('input')];
-    const place = inputs.findIndex((input) => field.contains(input));
-    const next = inputs.slice(place + 1).find((input) => input.matches('[aria-required=true]:read-write'));
-    const entered = this.rows[[...this.element.querySelectorAll('.row')].indexOf(row)];
-    if (next) enterField(next);
-    else if (this.amountOf(entered)) this.entered.emit();
+  /** Hears that Enter has led through a row, which may still wait for its amount. */
+  rowEntered(row: Row): void {
+    if (!this.readonly && this.amountOf(row)) this.entered.emit();
   }
 
   /** Leads the keyboard into a new row as soon as it stands on the screen. */

@@ -13,6 +13,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { ContactBalanceComponent } from '../fields/contact-balance.component';
+import { EnteredDirective } from '../fields/entered.directive';
 import { itemAccounts } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { ReceiptHalf } from './half';
@@ -35,6 +36,7 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
     AmountFieldComponent,
     ButtonComponent,
     ContactBalanceComponent,
+    EnteredDirective,
     LocalCurrencyPipe,
     LocalDigitsPipe,
     PartySelectComponent,

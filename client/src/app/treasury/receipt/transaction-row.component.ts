@@ -18,6 +18,7 @@ import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import { CheckStatusComponent } from '../check/check-status.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
+import { EnteredDirective } from '../fields/entered.directive';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { defaultHolder, type HolderKind, isEmptied } from '../fields/holders';
 import { openToMoney } from '../fields/item-accounts';
@@ -43,6 +44,7 @@ const detailHolders: Partial<Record<DetailType, HolderKind>> = {
     CheckStatusComponent,
     CurrencySelectComponent,
     DateBoxComponent,
+    EnteredDirective,
     HolderSelectComponent,
     PartySelectComponent,
     ReferenceNumberFragmentComponent,

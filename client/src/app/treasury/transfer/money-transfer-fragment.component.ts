@@ -14,6 +14,7 @@ import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
+import { EnteredDirective } from '../fields/entered.directive';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { dropUnoffered, type HolderKind, holderKinds, holderKindsOf, holderTitles } from '../fields/holders';
 import { RecordHeadComponent } from '../fields/record-head.component';
@@ -27,6 +28,7 @@ import { TransferSide } from './transfer-side';
   selector: 'app-money-transfer-fragment',
   imports: [
     AmountFieldComponent,
+    EnteredDirective,
     FieldsComponent,
     HolderSelectComponent,
     LocalizeSelectBoxDirective,
@@ -40,7 +42,7 @@ import { TransferSide } from './transfer-side';
     <app-record-frame [screen]="this">
       <ng-template #body>
         <app-record-head [editor]="this" />
-        <div class="halves">
+        <div class="halves" (appEntered)="frame.focusSave()">
           @for (side of sides; track side) {
             @let currency = side.holder?.currency ?? business.currency;
             <section [attr.aria-label]="side.title | translate">
