@@ -44,7 +44,16 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       />
     }
   `,
-  styles: ':host { display: contents; }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    // The keypad has the focus, and the box shows what is typed there.
+    lg-number-box:has(+ app-numeric-keyboard) ::ng-deep lg-box {
+      border-color: var(--lg-accent);
+      box-shadow: inset 0 0 0 1px var(--lg-accent);
+    }
+  `,
 })
 export class NumericEditableGridCellComponent {
   @Input() cellInfo: CellInfo<any, number | null | undefined> | null = null;
