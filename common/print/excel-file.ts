@@ -127,9 +127,10 @@ export function unitBeside(cell: unknown, units: string[], usual: string): strin
   return unitNamed(units, word) ?? (isPiece(word) && !others.length && !isMeasure(only) ? only : undefined);
 }
 
-/** The number in a cell with money, beside which the currency may be named. */
+/** The number in a cell with money, beside which the currency may be named. Shopkeepers close it as "2,000/-". */
 export function moneyInCell(cell: unknown, currency = translator().currency): number | null {
-  return numberInCell(typeof cell === 'string' ? withoutCurrency(toLatinDigits(cell), currency) : cell);
+  if (typeof cell !== 'string') return numberInCell(cell);
+  return numberInCell(withoutCurrency(toLatinDigits(cell).replace(/(?<=\d) *\/[-=]\s*$/, ''), currency));
 }
 
 /** The price in a cell: of several rows it is that of each. */
