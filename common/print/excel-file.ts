@@ -95,6 +95,7 @@ const isOneOf = (...names: string[]) => {
 };
 const isPiece = isOneOf('عدد', 'تا', 'دانه', 'pc', 'piece');
 const isKilogram = isOneOf('کیلوگرم', 'کیلو', 'kg', 'kilo', 'kilogram');
+const isHour = isOneOf('ساعت', 'h', 'hr', 'hour');
 /** Units that are one thing each. Any other may hold several, as a carton does, or measure, as an hour does. */
 const isThing = isOneOf(...'دست ست سرویس دستگاه قطعه جلد شاخه حلقه رول set unit each ea item device roll'.split(' '));
 
@@ -103,7 +104,7 @@ const isThing = isOneOf(...'دست ست سرویس دستگاه قطعه جلد 
  * the piece.
  */
 export function unitNamed(units: string[], text: unknown): string | undefined {
-  const isAlike = [isPiece, isKilogram].find((isOne) => isOne(text));
+  const isAlike = [isPiece, isKilogram, isHour].find((isOne) => isOne(text));
   const named = units.find((unit) => plainUnit(unit) === plainUnit(text)) ?? (isAlike && units.find(isAlike));
   const [only, ...others] = new Set(units.filter(Boolean));
   return named ?? (isPiece(text) && !others.length && isThing(only) ? only : undefined);
