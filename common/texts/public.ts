@@ -28,6 +28,10 @@ export const publicPages = {
     'مبلغ این فاکتور عوض شده است. مبلغ تازه را ببینید و دوباره پرداخت کنید.',
     'The amount of this invoice has changed. Look at the new one, then pay again.',
   ],
+  'Invoice-Check-Came-Back': [
+    'چکی که برای این فاکتور داده‌اید برگشت خورده و مبلغ آن دوباره به بدهی حساب شما رفته است.',
+    'A check that you gave for this invoice was returned. Its amount was put back on your account.',
+  ],
   'Invoice-Paid-Twice': [
     'برای این فاکتور بیش از مبلغ آن پرداخت شده است. مبلغ اضافه در حساب شماست.',
     'More than its amount has been paid for this invoice. The rest stands on your account.',

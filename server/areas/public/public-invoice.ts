@@ -1,4 +1,4 @@
-import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { CheckStatus, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { isFixedPair } from '../../../common/money';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
@@ -116,6 +116,12 @@ const howItWasPaid = (receipt: Receipt, { contact }: Invoice, online: { id: numb
   }),
 });
 
+/** Whether a receipt has a cheque of the invoice's contact that came back: its amount is owed on the account again. */
+const hasOwedCheck = ({ transactions }: Receipt, { contact }: Invoice) =>
+  transactions.some(
+    ({ check }) => check?.payer?.id === contact?.id && (check?.laterStatus ?? check?.status) === CheckStatus.Refunded,
+  );
+
 function readInvoice(context: OpenContext, receiptId: number) {
   const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
   const payment = receipt.rows(books, [receiptId]).get(receiptId);
@@ -123,10 +129,12 @@ function readInvoice(context: OpenContext, receiptId: number) {
   const { onlineInvoiceBank } = invoiceSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
   const title = row.status === InvoiceStatus.Draft ? draftTitle : invoiceTitle;
+  const receipts = receiptsOfInvoice(books, row);
   return {
     business: letterhead(books.business),
     invoice: forItsContact(row),
-    receipts: receiptsOfInvoice(books, row).map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
+    receipts: receipts.map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
+    owesCheck: receipts.some((one) => hasOwedCheck(one, row)),
     enablePayment,
     owesLess:
       enablePayment &&

@@ -454,7 +454,8 @@ it("tells of an invoice's payments what has become of their cheques, and names n
   });
   const bounced = { checkId: transactions[0].check.id, dateTime: '2026-06-02T00:00:00', contactId: customer.id };
   await owner.post('receivedCheck/refund', bounced);
-  const { receipts } = await read(`invoice/${key}`);
+  const { receipts, owesCheck } = await read(`invoice/${key}`);
+  expect(owesCheck).toBe(true);
   expect(receipts[0].transactions).toMatchObject([
     { check: { number: '77', paidCheck: false, status: CheckStatus.Refunded } },
     { contact: { displayName: customer.displayName }, reference: 'own' },

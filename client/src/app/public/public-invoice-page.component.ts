@@ -44,6 +44,9 @@ import { PublicPage } from './public-page';
             @if (data.isOnAccount) {
               <p>{{ 'Invoice-Stands-On-Account' | translate }}</p>
             }
+            @if (data.owesCheck) {
+              <p>{{ 'Invoice-Check-Came-Back' | translate }}</p>
+            }
             @if (data.owesLess) {
               <p>{{ 'Account-Owes-Less' | translate }}</p>
             }

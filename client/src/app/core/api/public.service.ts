@@ -29,6 +29,8 @@ export interface PublicData {
 export interface PublicInvoiceData extends PublicData {
   invoice: Invoice;
   receipts: Receipt[];
+  /** Whether a cheque of the contact's has come back, with which the invoice still counts as paid. */
+  owesCheck?: boolean;
   enablePayment: boolean;
   /** Whether the contact owes less in all than is asked for here: some of it may have been paid before. */
   owesLess?: boolean;
