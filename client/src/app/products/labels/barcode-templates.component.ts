@@ -11,6 +11,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 
 /** The meaning of each letter of a template. */
 const letters = [
@@ -33,6 +34,7 @@ const letters = [
     SelectBoxComponent,
     TextBoxComponent,
     TranslatePipe,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   template: `
@@ -49,14 +51,14 @@ const letters = [
       <lg-button icon="trash" hint="Delete" tone="danger" (click)="delete()" />
     }
     @if (templateVisible) {
-      <lg-popup [width]="400" (close)="templateVisible = false">
+      <lg-popup #popup [width]="400" [appTypedWork]="typed" (leave)="templateVisible = false">
         <app-app-header
           title="Barcode-Template"
           [applyTitle]="false"
           [loading]="loading"
           [showSave]="true"
           (saveClick)="group.validate().isValid && saveTemplate()"
-          (backClick)="templateVisible = false"
+          (backClick)="popup.close.emit()"
         />
         <form lgValidationGroup #group="lgValidationGroup" (submit)="saveTemplate()">
           <lg-text-box ltr required title="Barcode-Template" [maxLength]="100" [(value)]="template" />
@@ -104,6 +106,7 @@ export class BarcodeTemplatesComponent {
   protected readonly letters = letters;
   protected templateVisible = false;
   protected template = '';
+  protected readonly typed = { toJSON: () => this.template };
   protected loading = false;
   /** The template that is being changed; empty for a new one. */
   private before = '';
