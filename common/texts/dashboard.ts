@@ -39,7 +39,7 @@ export const dashboard = {
   Gold: ['طلا', 'Gold'],
   'Gold-Coins': ['سکه', 'Coins'],
   'Invoice-Issue': ['صدور فاکتور فروش', 'Issue a sales invoice'],
-  'Invoice-Totals-Less-Returns': ['جمع فاکتورها منهای برگشتی‌ها، با مالیات', 'Invoice totals less returns, with tax'],
+  'Invoice-Totals-Less-Returns': ['جمع فاکتورها منهای برگشتی‌ها، با مالیات', 'Invoices less returns, with tax'],
   'Invoice-Totals-With-Tax': ['جمع فاکتورها، با مالیات', 'Invoice totals, with tax'],
   'Last-30-Days': ['30 روز گذشته', 'Last 30 days'],
   'Last-Documents': ['آخرین اسناد', 'Latest documents'],
