@@ -1,11 +1,16 @@
 import { ActionType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
+import { severalMobiles } from '../../../common/phone';
 import { provinceName } from '../../../common/provinces';
 import { contact } from '../../kinds/contact';
 import { defineTable, listRows } from '../../print/define-table';
 import { listColumns } from '../../print/described';
 import { table } from '../../print/table';
+
+/** Several mobiles stand in one cell, from which an upload takes them all again. */
+const mobilesOf = ({ mobile, phoneList }: Record<'mobile' | 'phoneList', string>) =>
+  (mobile && severalMobiles(`${mobile},${phoneList}`).join(', ')) || mobile;
 
 const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 
@@ -20,6 +25,7 @@ defineTable(
       columns: listColumns(contact, {
         Category: { text: (row) => row.category?.path },
         State: { text: (row) => provinceName(row.state) },
+        Mobile: { code: mobilesOf },
         'Financial-Credit': { amount: (row) => row.contactCredit },
       }),
     }),

@@ -503,6 +503,20 @@ it('leaves out a note on other money, and asks about any other below contacts', 
   expect((await server.owner.post('contact/list', {})).data).toEqual([]);
 });
 
+it('brings all mobiles of an exported contact back', async () => {
+  const [category] = await server.owner.get(`category/list/${CategoryType.Contact}`);
+  const numbers = { mobile: '09120000001', phoneList: '09130000002,,09140000003' };
+  const { id } = await server.owner.post('contact/save', { displayName: 'Ali', category, ...numbers });
+  await server.owner.post('contact/save', { displayName: 'Reza', category, mobile: '0912', phoneList: '021' });
+  const [titles, ...rows] = textsOf(await exported(server.owner, 'export/contacts', {}));
+  const place = titles.indexOf('Mobile');
+  expect(rows.map((row) => row[place])).toEqual(['09120000001, 09130000002, 09140000003', '0912']);
+  await server.owner.post('contact/delete', [id]);
+  await upload('contacts', await writeRows(titles, rows.slice(0, 1), false));
+  const { data } = await server.owner.post('contact/list', { filter: ['displayName', '=', 'Ali'] });
+  expect(data).toMatchObject([{ mobile: '09120000001', phoneList: '09130000002,09140000003' }]);
+});
+
 it('keeps what somebody types below the example as text', async () => {
   const files = unzipSync(await sample('products'));
   const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));
