@@ -30,6 +30,9 @@ const checksIn = (opening: any): any[] => opening.transactions.flatMap(({ check 
 it('replaces one section at a time, and the capital takes the rest by percent', async () => {
   const { on, bank, dollars, customer, vendor, ali } = cast;
   expect(await refusal(owner, 'openingBalance/get', undefined, 'GET')).toBe('404 Opening-Balance-Not-Found');
+  // An empty section begins no document: that could not be deleted.
+  expect(await save(Section.Cash)).toMatchObject({ id: 0, transactions: [], stateMarks: {} });
+  expect(await refusal(owner, 'openingBalance/get', undefined, 'GET')).toBe('404 Opening-Balance-Not-Found');
   const currencyTable = { items: [{ from: 'USD', to: 'IRR', rate: 101 }] };
   const items = [on(Bank, 1000, { bank }), on(Bank, 2.5, { bank: dollars, currency: 'USD', currencyRate: 101 })];
   // Rials and tomans are one money: a second rate for them counts nowhere, and is not told.

@@ -338,19 +338,19 @@ function stateMarks(context: YearContext, openingId: number): Partial<Record<Ope
   );
 }
 
+/** The record as its editor shows it. Its id is 0 as long as nothing has been entered. */
 function wholeOpening(context: YearContext) {
   const { db, year } = context;
   const id = findOpening(context);
-  if (!id) throw notFound('Opening-Balance-Not-Found');
   const lines = linesOf(context, id, 0, true);
   const rates = ratesIn(context);
   const serials = serialsOf(db, year.number, 0);
   const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
-  const { debit, credit, ...head } = document.rows(context, [id]).get(id)!;
   const isPartlyClosed = lines.length < readLines(db, id).length;
   return {
-    ...head,
-    ...(!isPartlyClosed && { debit, credit }),
+    id,
+    ...document.rows(context, [id]).get(id),
+    ...(isPartlyClosed && { debit: undefined, credit: undefined }),
     transactions: lines.map((line) => {
       const check = line.check as Check | null;
       return check ? { ...line, check: { ...check, locked: isLocked(db, check) } } : line;
@@ -367,6 +367,7 @@ addOrigin(DocumentType.Opening, null, () => ({ type: 'openingBalance', id: 0 }))
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.member)) throw notAllowed();
+  if (!findOpening(context)) throw notFound('Opening-Balance-Not-Found');
   return wholeOpening(context);
 });
 

@@ -147,9 +147,11 @@ export function postOpening(scope: BookScope, { lines, moves, rates }: Opening):
   return id;
 }
 
-/** Writes the opening document after a person has changed it, and says so in its history. */
+/** Writes the opening document after a person has changed it, and says so in its history. None is begun for nothing. */
 export function changeOpening(scope: BookScope, opening: Opening, what: string): void {
-  const action = findOpening(scope) ? ActionType.OpeningBalanceEdit : ActionType.OpeningBalanceSave;
+  const isThere = findOpening(scope) > 0;
+  if (!isThere && ![opening.lines, opening.moves, opening.rates?.items].some((held) => held?.length)) return;
+  const action = isThere ? ActionType.OpeningBalanceEdit : ActionType.OpeningBalanceSave;
   scope.log(action, postOpening(scope, opening), what);
 }
 

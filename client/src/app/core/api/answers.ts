@@ -12,7 +12,7 @@ export const toModel = <T>(model: Model<T>) => map((json: any) => new model(json
 
 /** Refuses an answer that comes from elsewhere, such as a proxy's own page: it must not pass for a saved record. */
 function saved(json: any) {
-  if (!json?.id) throw new HttpFailure(0, '');
+  if (json?.id === undefined) throw new HttpFailure(0, '');
   return json;
 }
 
