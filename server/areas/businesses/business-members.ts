@@ -198,7 +198,11 @@ businessAction(
     };
     refuseGrantingMore(context, body, before);
     // The page may have been opened before a record got another name, which the stored limits have followed.
-    const gone = body.stateMark ? [...new Set(goneNames(db, body.limitations, before.limitations))] : [];
+    const named = ({ limitations, salesmanCode }: Pick<typeof before, 'limitations' | 'salesmanCode'>) => [
+      ...limitations,
+      { type: AccessLimitationType.DefaultSalesman, codes: [salesmanCode] },
+    ];
+    const gone = body.stateMark ? [...new Set(goneNames(db, named(body), named(before)))] : [];
     refuse(gone.length > 0 && textOf(language, 'Limit-Names-Changed', listed(language, gone, 5)));
     const isLetIn = (stored.isDisabled && !body.disabled) || opensTimes(body.loginTime, before.loginTime);
     if (isLetIn || opensMore(body, before)) refuseStale(context);

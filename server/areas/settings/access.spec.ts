@@ -218,8 +218,10 @@ it('follows the changed codes of holders, warehouses and salesmen, too', async (
     member('c@example.com', { limitations: named('7000'), salesmanCode: '7000' }),
   );
   for (const [place, [area]] of places.entries()) await owner.post(`${area}/save`, { ...rows[place], code: '7001' });
-  const { limitations, salesman } = (await owner.get('business/users')).at(-1);
+  const { limitations, salesman, stateMark } = (await owner.get('business/users')).at(-1);
   expect([limitations, salesman.code]).toEqual([named('7001'), '7001']);
+  const older = member('c@example.com', { limitations, salesmanCode: '7000', stateMark });
+  expect(await said(owner, 'business/updateUser', older)).toContain('۷۰۰۰');
 
   // Another one that gets the code of a deleted record is nobody's by that.
   for (const [place, [area]] of places.entries()) {
