@@ -328,6 +328,10 @@ export const general = {
     'This file has changed since you selected it. Select it again.',
   ],
   'File-Information': ['مشخصات فایل', 'File details'],
+  'Attached-File-Is-Damaged': [
+    'این فایل روی سرور آسیب دیده و کامل نیست. شاید نسخهٔ پشتیبان کسب‌وکار آن را کامل داشته باشد.',
+    'This file is damaged on the server. A backup of the business may hold it whole.',
+  ],
   'File-Is-Missing': [
     'سرور یکی از فایل‌ها یا پوشه‌های خود را پیدا نمی‌کند. شاید دیسک آن، مثلاً دیسک نسخه‌های پشتیبان، وصل نباشد. مدیر سرور باید آن را وصل کند.',
     'The server cannot find one of its files or folders. Its disk, such as the one for backups, may not be connected. Whoever runs the server must connect it.',

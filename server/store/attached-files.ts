@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { copyFileSync, createReadStream, existsSync, linkSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import {
+  copyFileSync,
+  createReadStream,
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { bookTables } from './book';
@@ -51,6 +60,11 @@ export class AttachedFiles {
       throw error;
     }
     return name;
+  }
+
+  /** How much of a file lies there: a power cut, or a copy of the folder that broke off, may have taken its end. */
+  sizeOf(name: string): number {
+    return statSync(join(this.folder, name)).size;
   }
 
   read(name: string) {

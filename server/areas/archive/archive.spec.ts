@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { AccessLimitationType, BackupType } from '../../../common/enums';
@@ -89,6 +91,14 @@ it.each([
   expect(headers['x-content-type-options']).toBe('nosniff');
   expect(headers['content-disposition']?.startsWith('attachment') ?? false).toBe(kept);
   if (type !== 'application/pdf') expect(headers['content-security-policy']).toMatch(/default-src 'none';.*; sandbox$/);
+});
+
+it('hands out no file that has lost its end', async () => {
+  const { id, url } = await attach({ content: 'Ten pieces' });
+  const files = server.services.businesses.files(server.owner.business);
+  const { file } = server.db.get<{ file: string }>('SELECT file FROM attachment WHERE id = ?', id)!;
+  writeFileSync(join(files['folder'], file), 'Ten');
+  expect((await server.owner.send('GET', url)).body).toBe('Attached-File-Is-Damaged');
 });
 
 it('takes nothing but a name from a name', async () => {

@@ -174,7 +174,9 @@ function find(context: BusinessContext): Attachment {
 
 // The browser asks for this address itself, so the session's cookie comes along in place of a header.
 businessRead('archive/file/:business/:id', Permission.Archive_Download, (context) => {
-  const { fileName, file } = find(context);
+  const { fileName, file, size } = find(context);
+  const files = context.businesses.files(context.business.key);
+  refuse(files.sizeOf(file) !== size && 'Attached-File-Is-Damaged');
   const { type, shown } = fileType(fileName);
   // An uploaded file may neither run scripts nor read anything here. Only PDF is let off, for the browser's own view
   // needs scripts.
@@ -184,8 +186,7 @@ businessRead('archive/file/:business/:id', Permission.Archive_Download, (context
       "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-ancestors 'self'; sandbox",
     );
   }
-  const content = context.businesses.files(context.business.key).read(file);
-  return new FileAnswer(content, type, shown ? undefined : fileName);
+  return new FileAnswer(files.read(file), type, shown ? undefined : fileName);
 });
 
 businessRead('archive/thumbnail/:business/:id', Permission.Archive_Download, (context) => {
