@@ -168,6 +168,9 @@ const columnSets = {
     # 10, Code 16, Category 34, Name 50, Product-Code 20, Barcode 26, Quantity 18, Unit 16`),
 } satisfies ColumnSets;
 
+/** The columns of a payroll for its first two earnings, which are named after their accounts. */
+export const earningColumns = ['Wages', 'Overtime'] as const;
+
 export type TableId = keyof typeof columnSets;
 export const tableIds = Object.keys(columnSets) as TableId[];
 

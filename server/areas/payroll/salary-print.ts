@@ -1,6 +1,7 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { madeText } from '../../../common/localization/message';
 import { sum } from '../../../common/money';
+import { earningColumns } from '../../../common/print/table-columns';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { defineExport, definePrint } from '../../print/define-table';
 import { facts, heading, inWords, panel, totals } from '../../print/form-blocks';
@@ -37,7 +38,7 @@ function payrollTable({ business }: YearContext, payroll: Salary, amounts: Colum
 definePrint('print/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
   const earnings = payroll.columns.filter(({ isDeduction }) => !isDeduction);
-  const usual = (['Wages', 'Overtime'] as const).map((key, place) => ({ key, account: earnings[place]?.account }));
+  const usual = earningColumns.map((key, place) => ({ key, account: earnings[place]?.account }));
   const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>
     isDeduction ? 'Salary-Deductions' : (usual.find((one) => one.account?.id === account.id)?.key ?? 'OtherAllowances');
   const under = (key: string) =>

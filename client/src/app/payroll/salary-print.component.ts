@@ -1,6 +1,8 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { PrintSettingFragmentComponent } from '@app/printing/tables/print-setting-fragment.component';
 import { TableSetting } from '@app/printing/tables/table-setting';
+import { madeText } from '@common/localization/message';
+import { earningColumns } from '@common/print/table-columns';
 import { PrintService } from '@core/api/print.service';
 import { deliver, type PrintTarget } from '@core/deliver';
 import type { Business } from '@core/models/business';
@@ -29,6 +31,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
       <app-print-setting-fragment
         tableSettingId="salary"
         [tableSetting]="tableSetting"
+        [titles]="titles"
         [pdf]="target === 'pdf'"
         [asTable]="!asSlips"
         (close)="runPrint($event)"
@@ -62,6 +65,12 @@ export class SalaryPrintComponent {
 
   protected get asSlips(): boolean {
     return this.kind === this.kinds[1];
+  }
+
+  /** The names of the earnings that have columns of their own. */
+  protected get titles(): Record<string, Message> {
+    const named = earningColumns.map((key, place) => [key, this.salary.setting.items[place]?.name] as const);
+    return Object.fromEntries(named.flatMap(([key, name]) => (name ? [[key, madeText(name)]] : [])));
   }
 
   private get slipsKey(): string {

@@ -69,6 +69,8 @@ export class PrintSettingFragmentComponent implements OnInit {
   @Input() templateType: PrintFormType | '' = '';
   @Input() showTemplate = false;
   @Input() objectIds: number[] | null = null;
+  /** What columns are called whose keys don't say it. */
+  @Input() titles: Record<string, Message> = {};
   /** Whether what is printed has the table's columns. */
   @Input() asTable = true;
   /** Closes the popup; true when the table is to be printed with this setting. */
@@ -140,6 +142,10 @@ export class PrintSettingFragmentComponent implements OnInit {
     if (!this.edits(column, part) || (part === 'w-txt' && this.group.validate().brokenRules.length)) return;
     this.editing = null;
     if (index !== undefined) this.focus(part, index);
+  }
+
+  protected titleOf({ key, title }: PrintedColumn): Message {
+    return (title === key && this.titles[key]) || (title as Message);
   }
 
   /** Gives a column another title; for an emptied one the first comes back. */
