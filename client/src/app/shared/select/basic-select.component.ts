@@ -80,12 +80,13 @@ export interface FragmentController<T> {
         <app-full-page-panel (close)="showList = false">
           <app-app-header [title]="title" [applyTitle]="false" (backClick)="showList = false" />
           <div class="tools">
-            <app-text-search [debounceTime]="local ? 0 : 800" (valueChange)="searchValue = $event" />
+            <app-text-search [list]="list" [debounceTime]="local ? 0 : 800" (valueChange)="searchValue = $event" />
             @if (showNewButton) {
               <lg-button text="New" icon="plus" look="outlined" tone="success" (click)="newItemClick()" />
             }
           </div>
           <lg-list
+            #list
             height="auto"
             [label]="title"
             [dataSource]="dataSource"

@@ -5,13 +5,14 @@ import { TextSearchComponent } from './text-search.component';
 
 @Component({
   imports: [TextSearchComponent],
-  template: '<app-text-search [debounceTime]="0" [value]="sought" (valueChange)="sought = $event" />',
+  template: '<app-text-search [list]="list" [debounceTime]="0" [value]="sought" (valueChange)="sought = $event" />',
 })
 class Owner {
   sought = 'old';
+  list = { focus: vi.fn() };
 }
 
-it('keeps the letters that are typed before its text comes back from the owner, and takes a new one', async () => {
+it('keeps the letters that are typed before its text comes back from the owner, and leads on into the list', async () => {
   vi.useFakeTimers();
   TestBed.configureTestingModule({ providers: [provideKit()] });
   const page = TestBed.createComponent(Owner);
@@ -37,5 +38,8 @@ it('keeps the letters that are typed before its text comes back from the owner, 
     owner.sought = given;
     expect(shown()).toBe(given);
   }
+  type('coffee');
+  box.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  expect([owner.sought, owner.list.focus.mock.calls.length]).toEqual(['coffee', 1]);
   vi.useRealTimers();
 });

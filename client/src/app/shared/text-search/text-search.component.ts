@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { ListComponent } from '@kit/list/list.component';
 import { apartFromForm } from '@kit/validation/validation-group';
 
 /**
@@ -25,6 +26,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
       [value]="text"
       (valueChange)="typed($event)"
       (keydown.enter)="box.focus()"
+      (keydown.arrowdown)="enterList($event)"
     />
   `,
 })
@@ -32,6 +34,8 @@ export class TextSearchComponent {
   /** The length of that pause in milliseconds; 0 where the whole list is on the device. */
   @Input() debounceTime = 800;
   @Input({ transform: booleanAttribute }) disabled = false;
+  /** The list in which the arrow down goes on from here. */
+  @Input() list?: Pick<ListComponent, 'focus'>;
   @Output() readonly valueChange = new EventEmitter<string>();
   protected text = '';
   /** The text that the owner knows. What it has been told comes back late, when more may have been typed. */
@@ -50,6 +54,14 @@ export class TextSearchComponent {
     this.text = text;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.tell(), this.debounceTime);
+  }
+
+  protected enterList(event: Event): void {
+    if (!this.list) return;
+    event.preventDefault();
+    // A list that has the keyboard keeps it through a search.
+    this.list.focus();
+    this.tell();
   }
 
   /** Tells the text now, if it still waits for the pause: for a key that acts on what is found. */
