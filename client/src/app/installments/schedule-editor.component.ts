@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { InstallmentPaymentMethod } from '@common/enums';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Installment } from '@core/models/installment-agreement';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
@@ -88,6 +89,9 @@ import { InstallmentNoteComponent } from './installment-note.component';
                     [readOnly]="item.paid"
                     [(value)]="item.checkNumber"
                   />
+                  @if (isDuplicate(item)) {
+                    <small class="warning" role="status">{{ 'Duplicate-Check-Number' | translate }}</small>
+                  }
                 </td>
                 <td class="typed sayyad" [attr.data-label]="'Sayyad' | translate">
                   <lg-text-box
@@ -142,6 +146,12 @@ export class ScheduleEditorComponent {
 
   protected get byCheck(): boolean {
     return this.form.agreement.paymentMethod === InstallmentPaymentMethod.Check;
+  }
+
+  /** Whether another instalment has the same cheque. */
+  protected isDuplicate({ checkNumber, checkBank }: Installment): boolean {
+    const isSame = (other: Installment) => other.checkNumber === checkNumber && other.checkBank === checkBank;
+    return !!checkNumber && this.form.agreement.items!.filter(isSame).length > 1;
   }
 
   /** Opens the box for the first day, or closes it over a day. The focus stays in the cell. */
