@@ -70,6 +70,10 @@ export const installments = {
     'Unpaid installments will be due again, and the contact will owe again what was waived at the end. Put the agreement back in progress?',
   ],
   'Agreement-Seller': ['فروشنده', 'Seller'],
+  'Agreement-Starts-Early': [
+    'سررسید قسط اول {0} است، پیش از تاریخ قرارداد. با همین سررسید ذخیره شود؟',
+    'The first installment is due on {0}, before the agreement’s date. Save it with this due date?',
+  ],
   'Agreement-State-Has-Changed': [
     'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
     'The agreement’s status has changed. Open it again.',

@@ -148,7 +148,9 @@ yearQuery('installment/list', view, loadOptions, (context, body) => {
   return { ...page, data: page.data.map(shownHead) };
 });
 
-yearAction('installment/save', save, anyRecord, (context, body) => shownAgreement(saveAgreement(context, body)));
+yearAction('installment/save', save, anyRecord, (context, body) =>
+  shownAgreement(saveAgreement(context, body, context.query)),
+);
 yearAction('installment/delete', remove, idList, (context, ids) =>
   context.db.transaction(() => new Set(ids).forEach((one) => run(context, one, undo(context, deleteAgreement)))),
 );

@@ -3,7 +3,8 @@ import { InstallmentCalculator, prepaidOf } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
-import { fieldFault, textOf } from '../../records/faults';
+import { dateOf, translatorOf } from '../../print/printing';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { type Fields, unlimited } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { writtenIn } from '../../records/state-mark';
@@ -39,8 +40,11 @@ export const hasPayments = ({ paidCount, paidAmount }: Pick<Agreement, 'paidCoun
 export const hasOpenTerms = ({ year }: BookScope, row: Agreement) =>
   !year.closed && !hasPayments(row) && (row.year === year.number || (isDraft(row) && !owesLoan(row)));
 
-/** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
-export function saveAgreement(scope: BookScope, request: unknown): Agreement {
+/**
+ * Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. The call's query
+ * says whether somebody can be asked first.
+ */
+export function saveAgreement(scope: BookScope, request: unknown, query: object = {}): Agreement {
   const { db } = scope;
   const store = (body: Body, old: Agreement | null) => {
     const isOpen = !old || (isDraft(old) && hasOpenTerms(scope, old));
@@ -48,6 +52,8 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
     row.number = numberOf(scope, agreement, row, old);
     const amounts = isOpen ? InstallmentCalculator.recalculate(row).amounts : row.items.map(({ amount }) => amount);
     row.items = readItems(scope, row, body, amounts);
+    const isDatedAnew = old?.date !== row.date || old.items[0].date !== row.items[0].date;
+    askFirst(query, () => (isDatedAnew ? findEarlyStart(scope, row) : undefined));
 
     agreement.write(db, row, scope.user.id);
     db.run('DELETE FROM installment WHERE agreementId = ? AND number > ?', row.id, row.installmentCount);
@@ -59,6 +65,12 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
   };
   const find = (id: number) => findAgreement(scope, id);
   return find(agreement.saveBy(scope, request, store, find));
+}
+
+/** An agreement may be written down after its first instalment, but such a day may also be a slip. */
+function findEarlyStart(scope: BookScope, { date, items: [first] }: Agreement): string | undefined {
+  if (first.date! >= date!) return undefined;
+  return textOf(scope.language, 'Agreement-Starts-Early', translatorOf(scope).formatDate(dateOf(first.date)));
 }
 
 /** The invoices that a request names, as the lines of an agreement. */

@@ -169,6 +169,15 @@ it('keeps the terms and the paid instalments of a running agreement', async () =
   }
 });
 
+it('asks before an agreement is dated after its first instalment', async () => {
+  const early = body({ date: '2026-06-02T00:00:00' });
+  const question = expect.stringMatching(/^400 Asks-First-.* before the agreement’s date/);
+  expect(await refused('save?asksFirst=true', early)).toEqual(question);
+  const row = await post('save', early);
+  await post('save?asksFirst=true', { ...row, note: 'Agreed by phone' });
+  expect(await refused('save?asksFirst=true', { ...row, date: later, stateMark: undefined })).toEqual(question);
+});
+
 it('is settled by its last payment, and runs again when a receipt goes', async () => {
   const row = await post('save', body());
   const [first, second] = [await receive(), await receive()];
