@@ -252,6 +252,8 @@ export async function answerAside(
   };
   const gone = (then: () => void) => reply.raw.once('close', () => reply.raw.writableFinished || then());
   const { statusCode, headers, body } = await readers.answer(asked, context, gone);
+  const isDamaged = statusCode === 400 && Buffer.concat(body).toString() === 'Business-Is-Damaged';
+  if (isDamaged && context.business) context.businesses.noteDamage(context.business.key, true);
   const length = body.reduce((sum, piece) => sum + piece.length, 0);
   return reply
     .code(statusCode)

@@ -10,7 +10,7 @@ import { lastEntry } from '../store/action-log';
 import { type Database, fileFault, told } from '../store/database';
 import { translators } from '../texts';
 import { answerOnce } from './answer-once';
-import { calls, type Call, type Member } from './calls';
+import { type BusinessContext, calls, type Call, type Member, type OpenContext } from './calls';
 import { contextOf, languageOf } from './context';
 import { FileAnswer, PackedAnswer } from './file-answer';
 import { html, pageAnswer } from './html';
@@ -87,7 +87,7 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
             call.options.before?.(context, body);
             return answerAside(readers, context, body);
           }
-          const answer = await answerOnce(call, context, body);
+          const answer = await noting(readers && context, async () => answerOnce(call, context, body));
           if (reply.sent) return reply;
           if ('db' in context) reply.header(entryHeader, lastEntry(context.db as Database));
           return sendAnswer(reply, answer, hidden);
@@ -98,6 +98,17 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
       throw new Refusal('Page-Not-Found', 404);
     });
   };
+}
+
+/** Does something, and lets the list of businesses tell at once of a damaged file that is met by that. */
+async function noting<T>(context: OpenContext | BusinessContext | undefined, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    const isDamaged = fileFault(error) === 'damaged';
+    if (isDamaged && context && 'business' in context) context.businesses.noteDamage(context.business.key, true);
+    throw error;
+  }
 }
 
 function refuseOtherBodies(call: Call, request: FastifyRequest): void {

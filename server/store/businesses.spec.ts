@@ -288,6 +288,17 @@ it('tells of a business that is damaged inside, until a backup is restored', asy
   await close();
 });
 
+it.each(['contact/list', 'contact/save'])('tells at once of the damage that %s has met', async (path) => {
+  const { owner, services, close } = await serverWithPassword();
+  await save(owner, 'Late');
+  const { id } = (await owner.post('contact/list', {})).data[0];
+  await damageTable(services.businesses.open(owner.business)!, 'contact');
+  services.businesses.close();
+  await expect(owner.post(path, { id, displayName: 'Later' })).rejects.toThrow('Business-Is-Damaged');
+  expect((await owner.get('business/list'))[0]).toMatchObject({ damagedInside: true });
+  await close();
+});
+
 it.each(['contact', 'actionLog', 'searchText_config'])('opens an older file with a damaged %s', async (table) => {
   const { owner, services, close } = await serverWithPassword();
   await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });

@@ -551,7 +551,7 @@ export class Businesses {
   }
 
   /** Keeps for the list whether a file is damaged that can be opened: only a backup reads it to its end. */
-  private noteDamage(key: string, isDamaged: boolean): void {
+  noteDamage(key: string, isDamaged: boolean): void {
     this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
   }
 
