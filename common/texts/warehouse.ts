@@ -115,8 +115,8 @@ export const warehouse = {
     'This stock count is finished. Reopen it first.',
   ],
   'Stock-Taking-Not-Found': [
-    'این انبارگردانی پیدا نشد. شاید حذف شده باشد.',
-    'This stock count was not found. It may have been deleted.',
+    'این انبارگردانی پیدا نشد. شاید حذف شده باشد یا دیگر به آن دسترسی نداشته باشید.',
+    'This stock count was not found. It may have been deleted, or closed to you.',
   ],
   'Surplus-Needs-Price': [
     'از این کالاها بیشتر از موجودی شمرده شده است، ولی قیمت واحد ندارند: {0}. قیمت آن‌ها را وارد کنید.',

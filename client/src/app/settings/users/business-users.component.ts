@@ -1,4 +1,4 @@
-import { Component, ViewChild, inject } from '@angular/core';
+import { Component, inject, Injector, runInInjectionContext, ViewChild } from '@angular/core';
 import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
@@ -25,7 +25,7 @@ import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifySuccess } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -92,6 +92,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private readonly busy = (on: boolean) => (this.loading = on);
   private readonly users: BusinessMember[] = [];
   private readonly lists: OfferedLists = {};
+  private readonly injector = inject(Injector);
   /** The member in the form, a copy of the listed one, with what is chosen for him or her. */
   protected choices: MemberChoices | null = null;
   /** The rights that the member had when the form was opened. */
@@ -151,7 +152,6 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   constructor() {
     super();
     this.load();
-    this.loadData();
   }
 
   protected load(): void {
@@ -251,6 +251,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
+    // Their records may have got other names since the last form.
+    runInInjectionContext(this.injector, () => this.loadData());
     const highest = highestUserType(this.businessUser, member.userType);
     this.userTypes = userTypes.filter((value) => value <= highest).map((value) => ({ value, text: UserType[value] }));
     this.rightsBefore = member.permissions;
@@ -267,6 +269,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   /** Sends a member: invites whoever is new or has declined, and changes the others. */
   private send(member: BusinessMember, done = () => {}): void {
     if (this.loading) return;
+    clearErrors();
     const { userId, userType, permissions, limitations, salesman, isDisabled, loginTime, status, stateMark } = member;
     const address = addressOf(member.emailOrPhone);
     loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
