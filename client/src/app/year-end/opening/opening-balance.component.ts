@@ -14,6 +14,7 @@ import type { ShareHolder } from '@core/models/share-holder';
 import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { notifySuccess } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -33,6 +34,7 @@ import { linesIn, type Opening, type Section } from './section';
   selector: 'app-opening-balance',
   imports: [
     AppHeaderComponent,
+    BeginTypingDirective,
     ButtonComponent,
     CurrencyAmountComponent,
     LoadingComponent,
