@@ -96,7 +96,7 @@ export class ButtonComponent {
 
   protected get tooltip() {
     const hint = this.hint ? this.translate(this.hint) : '';
-    return hint && this.shortcut ? `${hint} (${this.shortcut})` : hint;
+    return hint && this.shortcut ? `${hint} (${this.shortcut.replace('ArrowDown', '↓')})` : hint;
   }
 
   protected get name() {
