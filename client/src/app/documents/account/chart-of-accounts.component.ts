@@ -134,7 +134,8 @@ export class ChartOfAccountsComponent {
   protected edit(): void {
     const { id } = this.selected!;
     // The popup takes the account as it is now: somebody may have changed it since the chart was read.
-    runRequest(this.service.get(this.business, this.year, id), this.busy, (stored) => {
+    const read = this.service.get(this.business, this.year, id).pipe(tap({ error: () => this.renew() }));
+    runRequest(read, this.busy, (stored) => {
       this.chart!.take(stored);
       this.account = new Account({ ...this.selected, children: [] });
     });
