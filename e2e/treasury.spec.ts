@@ -209,6 +209,22 @@ test('the next receipt finds the balance that the last one has left', async ({ p
   await expect(row.getByRole('button', { name: /^4,321/ })).toBeVisible();
 });
 
+test('a transfer is typed by keys alone, and going back corrects its bank, not its amount', async ({ page }) => {
+  const { mark } = await stranger(page);
+  const [wrong, right, target] = ['Wrong', 'Right', 'Target'].map((name) => `${name}${mark}`);
+  for (const name of [wrong, right, target]) await post(page, 'bank/save', { name, currency: 'IRR' });
+  await openPage(page, 'transfer');
+  const from = page.getByRole('region', { name: 'From', exact: true });
+  await expect(from.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type(`${wrong}\n5000000\n${target}\n`);
+  await expect(button(page, 'Save')).toBeFocused();
+  await amountIn(from).press('Shift+Tab');
+  await page.keyboard.type(`${right}\n`);
+  await expect(amountIn(from)).toBeFocused();
+  const sides = { fromBank: { name: right }, fromAmount: 5e6, toBank: { name: target }, toAmount: 5e6 };
+  expect(await save(page)).toMatchObject(sides);
+});
+
 test.describe('in two currencies', () => {
   test.use({ storageState: signedOut });
 
