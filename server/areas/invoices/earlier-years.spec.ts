@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { InvoiceType } from '../../../common/enums';
+import { InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { faults } from '../../ledger/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { byBank, byCheck, receiptBody } from '../treasury/testing';
@@ -200,6 +200,19 @@ it('leaves an old invoice paid when the cheque of somebody else comes back who h
   const transactions = [byCheck(400, { payer: vendor, payerBank: 'Mellat' }), byBank(bank, 1000)];
   await giveBack(next, await receive(next, 1400, { items, transactions, earlierInvoice: id }));
   expect(await owner.get(`sales/get/${id}`)).toMatchObject({ toPay: 0 });
+});
+
+it('asks for an old bill again when the customer’s cheque comes back that has paid it', async () => {
+  const { id } = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(service, 1, 1000)]));
+  const next = await closeYear();
+  const { transactions } = await receive(next, 1000, { transactions: [cheque(1000)] });
+  const spent = { type: ReceiptTransactionType.SpendCheck, amount: 1000, check: transactions[0].check };
+  const more = { dateTime: '2027-04-01T00:00:00', earlierInvoice: id };
+  await next.post('payment/save', receiptBody('payment', vendor, 1000, [spent], more));
+  expect(await owner.get(`bill/get/${id}`)).toMatchObject({ toPay: 0 });
+  const back = { checkId: transactions[0].check.id, dateTime: more.dateTime, contactId: vendor.id };
+  await next.post('receivedCheck/refund', back);
+  expect(await owner.get(`bill/get/${id}`)).toMatchObject({ toPay: 1000 });
 });
 
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */

@@ -5,6 +5,7 @@ import {
   InvoiceStatus,
   InvoiceType,
   ProductType,
+  ReceiptTransactionType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
 } from '../../../common/enums';
@@ -284,7 +285,7 @@ const allReturns = (ids: string, which = '1') => `(
 export const heldFor = (contactId: string) => `max(0,
   (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = ${contactId})
   - (SELECT total(given.amount) FROM "receipt.transactions" JOIN "check" AS given ON given.id = checkId
-    WHERE ownerId = receipt.id AND ifnull(given.payerId, ${contactId}) = ${contactId} AND ${wasReturned('given')}))`;
+    WHERE ownerId = receipt.id AND (type = ${ReceiptTransactionType.SpendCheck} OR ifnull(given.payerId, ${contactId}) = ${contactId}) AND ${wasReturned('given')}))`;
 
 /** SQL: how much money came by name for the invoice `row` of an earlier year, by the receipts that pass `which`. */
 export const namedFor = (row: string, which = '1') => `(
