@@ -56,14 +56,16 @@ const dayOf = (context: YearContext, date: string) =>
   readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
 
 /**
- * The day on which somebody says that an instalment was received: one since the agreement's own that isn't still to come.
+ * The day on which somebody says that an instalment was received: one that isn't still to come, since the agreement's own or
+ * since the instalment was due, where the agreement was written down late.
  * Where the user is, it may be tomorrow already.
  */
-function receivedOn(context: YearContext, { date }: Agreement, payDate: string): string {
+function receivedOn(context: YearContext, agreement: Agreement, item: Installment, payDate: string): string {
+  const [date] = [agreement.date!, item.date!].sort();
   const day = dayOf(context, payDate);
   const tomorrow = addDays(toDay(clock.now()), 1);
-  const isPast = day <= date! || day.slice(0, 10) <= [tomorrow, context.year.startDate].sort()[1];
-  refuse(!(day >= date! && isPast) && 'Installment-Received-On-Other-Day');
+  const isPast = day <= date || day.slice(0, 10) <= [tomorrow, context.year.startDate].sort()[1];
+  refuse(!(day >= date && isPast) && 'Installment-Received-On-Other-Day');
   return day;
 }
 
@@ -242,7 +244,7 @@ yearAction(
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
         // What came beyond other instalments pays one on the day of its receipt.
         if (surplusOf) return pay(context, row, item, receipt ?? dayOf(context, payDate), itemOf(row, surplusOf));
-        return pay(context, row, item, receipt ?? receivedOn(context, row, payDate));
+        return pay(context, row, item, receipt ?? receivedOn(context, row, item, payDate));
       }
       if (!item.receipt) return unmarkInstallment(books, row, item);
       refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');

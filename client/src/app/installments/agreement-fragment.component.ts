@@ -335,7 +335,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         : this.record.isSettled
           ? 'Received-Books-Nothing-Once-Settled'
           : 'Received-Books-Nothing';
-      const min = this.record.date!;
+      const min = new Date(Math.min(this.record.date!.getTime(), item.date!.getTime()));
       const today = this.financialYear.firstDayFrom(DateHelper.today());
       const max = min > today ? min : today;
       this.question = { title: 'Received', date: null, min, max, hints: [hint, ...this.partOfMark(item)], call };
