@@ -396,7 +396,7 @@ export class InvoiceForm {
 
   setRate(rate: number): void {
     this.invoice.currencyRate = rate;
-    this.selectPriceList(this.selectedPriceList);
+    this.lines.usePriceList(this.selectedPriceList);
   }
 
   /**

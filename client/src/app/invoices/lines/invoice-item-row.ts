@@ -100,7 +100,8 @@ export class InvoiceItemRow {
   set product(product: Product | null) {
     const before = this.chosen;
     const same = product?.id === before?.id;
-    const cameAlong = !!this.stored && !this.stored.id && !this.discountTyped;
+    const isReturn = invoiceKinds[this.type].returnOf !== null;
+    const cameAlong = isReturn && !!this.stored && this.discountFormula === this.stored.discountFormula;
     // The first one is the record's: a return finds each of its goods in the invoice that it takes back.
     if (!same && this.stored) this.replaced ??= { line: this.clone(), currency: this.currency };
     this.chosen = product;
