@@ -505,7 +505,7 @@ it('leaves out a note on other money, and asks about any other below contacts', 
 
 it('brings all mobiles of an exported contact back', async () => {
   const [category] = await server.owner.get(`category/list/${CategoryType.Contact}`);
-  const numbers = { mobile: '09120000001', phoneList: '09130000002,,09140000003' };
+  const numbers = { mobile: '09120000001', phoneList: '09130000002,,02188776655,09140000003' };
   const { id } = await server.owner.post('contact/save', { displayName: 'Ali', category, ...numbers });
   await server.owner.post('contact/save', { displayName: 'Reza', category, mobile: '0912', phoneList: '021' });
   const [titles, ...rows] = textsOf(await exported(server.owner, 'export/contacts', {}));
@@ -621,7 +621,7 @@ it('takes the titles that people write, and a name that stands in two columns', 
 
 it('takes the short titles of a list, and passes over its stock', async () => {
   const goods = await writeRows(
-    ['Item', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description', 'Reorder level'],
+    ['Name', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description', 'Reorder level'],
     [['Tea', '5', '4', '12', 'T-1', 'Hot', '3']],
     false,
   );

@@ -132,7 +132,7 @@ const usualTitles = words([
   [['category'], 'گروه گروهکالا گروهمحصول گروهمشتری group productgroup customergroup'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
   [['phone'], 'شمارهتلفن phonenumber'],
-  [['name'], 'شرحکالا شرحکالایاخدمات ناممحصول item itemname'],
+  [['name'], 'شرحکالا شرحکالایاخدمات ناممحصول itemname'],
   [['displayName'], 'نامونامخانوادگی ناممشتری fullname customername'],
   [['code'], 'کدمشتری customercode'],
   [['birthDate'], 'dateofbirth birthdate'],
