@@ -1,7 +1,7 @@
 import { ActionType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
-import { severalMobiles } from '../../../common/phone';
+import { addressOf } from '../../../common/phone';
 import { provinceName } from '../../../common/provinces';
 import { contact } from '../../kinds/contact';
 import { defineTable, listRows } from '../../print/define-table';
@@ -10,7 +10,7 @@ import { table } from '../../print/table';
 
 /** Several mobiles stand in one cell, from which an upload takes them all again. */
 const mobilesOf = ({ mobile, phoneList }: Record<'mobile' | 'phoneList', string>) =>
-  (mobile && severalMobiles(`${mobile},${phoneList}`).join(', ')) || mobile;
+  [mobile, ...phoneList.split(',').filter((phone) => /^09\d{9}$/.test(addressOf(phone)))].filter(Boolean).join(', ');
 
 const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 
