@@ -131,7 +131,7 @@ export function unitBeside(cell: unknown, units: string[], usual: string): strin
 /** The number in a cell with money, beside which the currency may be named. Shopkeepers close it as "2,000/-". */
 export function moneyInCell(cell: unknown, currency = translator().currency): number | null {
   if (typeof cell !== 'string') return numberInCell(cell);
-  return numberInCell(withoutCurrency(toLatinDigits(cell).replace(/(?<=\d) *\/[-=]\s*$/, ''), currency));
+  return numberInCell(withoutCurrency(toLatinDigits(cell).replace(/(?<=\d) *\/[-=](?!.*\d)/, ''), currency));
 }
 
 /** The price in a cell: of several rows it is that of each. */
