@@ -329,8 +329,8 @@ export const general = {
   ],
   'File-Information': ['مشخصات فایل', 'File details'],
   'Attached-File-Is-Damaged': [
-    'این فایل روی سرور آسیب دیده و کامل نیست. شاید نسخهٔ پشتیبان کسب‌وکار آن را کامل داشته باشد.',
-    'This file is damaged on the server. A backup of the business may hold it whole.',
+    'فایل «{0}» روی سرور آسیب دیده و کامل نیست. اگر آن را جای دیگری دارید، دوباره پیوست کنید.',
+    'The file “{0}” is damaged on the server. If you have it elsewhere, attach it again.',
   ],
   'File-Is-Missing': [
     'سرور یکی از فایل‌ها یا پوشه‌های خود را پیدا نمی‌کند. شاید دیسک آن، مثلاً دیسک نسخه‌های پشتیبان، وصل نباشد. مدیر سرور باید آن را وصل کند.',

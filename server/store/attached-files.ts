@@ -75,12 +75,13 @@ export class AttachedFiles {
     rmSync(join(this.folder, name), { force: true });
   }
 
-  /** Gives all files to another folder too; those that it has already stay. */
+  /** Gives all files to another folder too; those that it has already stay, unless they have lost their end. */
   shareWith(other: AttachedFiles): void {
     const names = this.names();
     if (names.length > 0) mkdirSync(other.folder, { recursive: true });
     const known = new Set(other.names());
-    for (const name of names.filter((one) => !known.has(one))) {
+    for (const name of names.filter((one) => !known.has(one) || other.sizeOf(one) < this.sizeOf(one))) {
+      other.remove(name);
       share(join(this.folder, name), join(other.folder, name));
     }
   }

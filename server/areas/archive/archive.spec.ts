@@ -98,7 +98,7 @@ it('hands out no file that has lost its end', async () => {
   const files = server.services.businesses.files(server.owner.business);
   const { file } = server.db.get<{ file: string }>('SELECT file FROM attachment WHERE id = ?', id)!;
   writeFileSync(join(files['folder'], file), 'Ten');
-  expect((await server.owner.send('GET', url)).body).toBe('Attached-File-Is-Damaged');
+  expect((await server.owner.send('GET', url)).body).toContain('«a.txt»');
 });
 
 it('takes nothing but a name from a name', async () => {

@@ -10,6 +10,7 @@ import { addPicture, findPicture, removePicture } from '../../pictures/stored';
 import { thumbnailOf } from '../../pictures/thumbnail';
 import { attachableOf, attachedRecord, attachedRecords } from '../../records/attachable';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { titleOf } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
@@ -176,7 +177,7 @@ function find(context: BusinessContext): Attachment {
 businessRead('archive/file/:business/:id', Permission.Archive_Download, (context) => {
   const { fileName, file, size } = find(context);
   const files = context.businesses.files(context.business.key);
-  refuse(files.sizeOf(file) !== size && 'Attached-File-Is-Damaged');
+  refuse(files.sizeOf(file) !== size && textOf(context.language, 'Attached-File-Is-Damaged', fileName));
   const { type, shown } = fileType(fileName);
   // An uploaded file may neither run scripts nor read anything here. Only PDF is let off, for the browser's own view
   // needs scripts.
