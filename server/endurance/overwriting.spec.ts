@@ -147,7 +147,7 @@ const edited: Record<string, Edited> = {
   ),
   'business/updateUser': whole(
     async () => (await fresh.get('business/users'))[1],
-    (read, salesmanCode) => ({ ...read, salesmanCode }),
+    (read, text) => ({ ...read, salesmanCode: '', loginTime: { ...read.loginTime, editTime: Number(text) } }),
   ),
   'setting/setCurrencyTable': setting('CurrencyTable', (text) => ({
     items: [{ from: 'USD', to: 'IRR', rate: Number(text) }],
