@@ -105,10 +105,9 @@ function refuseGrantingMore(
   ];
   refuse(tooMuch.length > 0 && textOf(language, 'Cannot-Grant-More', listed(language, tooMuch.map(named), 5)));
   const { owner, loginTime } = member;
-  const isWider = !owner && opensTimes(after.loginTime, loginTime);
-  const times = entryTimes(loginTime, new Translator(language, context.business.calendar));
-  const wasSo = before && !opensTimes(after.loginTime, before.loginTime);
-  refuse(isWider && !wasSo && textOf(language, 'Cannot-Grant-Other-Times', times));
+  const isWider = [loginTime, ...(before ? [before.loginTime] : [])].every((own) => opensTimes(after.loginTime, own));
+  const times = () => entryTimes(loginTime, new Translator(language, context.business.calendar));
+  refuse(!owner && isWider && textOf(language, 'Cannot-Grant-Other-Times', times()));
   const own = owner ? Infinity : editMinutes(context, loginTime.editTime);
   const most = before ? Math.max(own, editMinutes(context, before.loginTime.editTime)) : own;
   const isTooLong = editMinutes(context, after.loginTime.editTime) > most;
