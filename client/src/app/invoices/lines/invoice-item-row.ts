@@ -100,10 +100,11 @@ export class InvoiceItemRow {
   set product(product: Product | null) {
     const before = this.chosen;
     const same = product?.id === before?.id;
-    const isReturn = invoiceKinds[this.type].returnOf !== null;
-    const cameAlong = isReturn && !!this.stored && this.discountFormula === this.stored.discountFormula;
     // The first one is the record's: a return finds each of its goods in the invoice that it takes back.
     if (!same && this.stored) this.replaced ??= { line: this.clone(), currency: this.currency };
+    // What came off goods that are taken back goes with them.
+    const isReturn = invoiceKinds[this.type].returnOf !== null;
+    if (!same && isReturn && this.discountFormula === this.stored?.discountFormula) this.giveDiscount('');
     this.chosen = product;
     this.goOnFrom(same ? this.stored : null);
     if (same || (product && this.takeReplaced(product))) return;
@@ -116,8 +117,8 @@ export class InvoiceItemRow {
     this.ownTax = this.taxBefore = this.left = null;
     this.isAgreed = this.hasLabelPrice = this.isOfLeftList = false;
     this.source = null;
-    // An amount was taken off the goods that stood here before, and so was a part that came with them.
-    if (!product || (before && (cameAlong || !this.discountFormula.includes('%')))) this.giveDiscount('');
+    // An amount was taken off the goods that stood here before.
+    if (!product || (before && !this.discountFormula.includes('%'))) this.giveDiscount('');
     this.takePrice();
     const sold = product && this.soldAs(product);
     if (sold) this.take(sold, this.quantity);

@@ -120,9 +120,12 @@ it('gives a line its goods back at the agreed price, without tax, after that was
 it('brings a line of a return back as it was, also after goods that the sale has as well', () => {
   const lines = linesOf({ items: [line(4, 83, { product: tea, unit: 'piece' })] }, InvoiceType.SalesReturn);
   const [row] = lines.items;
-  row.soldAs = (product) => Object.assign(new InvoiceItem(), line(2, 1000), { product, unit: product.mainUnit });
+  // What somebody has typed in the sale stays with the goods there.
+  const discount = { discount: 200, discountFormula: '10%', discountTyped: true };
+  row.soldAs = (product) =>
+    Object.assign(new InvoiceItem(), line(2, 1000, discount), { product, unit: product.mainUnit });
   for (const product of [cup, tea]) row.product = product;
-  expect([row.quantity, row.unit, row.unitPrice]).toEqual([4, 'piece', 83]);
+  expect([row.quantity, row.unit, row.unitPrice, row.discount]).toEqual([4, 'piece', 83, 0]);
 });
 
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
