@@ -10,7 +10,17 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { DamagedFile, Database, fileFault, hasContent, isWhole, peek, told, unfinished } from './database';
+import {
+  DamagedFile,
+  Database,
+  fileFault,
+  hasContent,
+  isWhole,
+  noteIfPossible,
+  peek,
+  told,
+  unfinished,
+} from './database';
 import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
@@ -552,7 +562,8 @@ export class Businesses {
 
   /** Keeps for the list whether a file is damaged that can be opened: only a backup reads it to its end. */
   noteDamage(key: string, isDamaged: boolean): void {
-    this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
+    const sql = 'UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1';
+    noteIfPossible(() => this.accounts.run(sql, +isDamaged, key));
   }
 
   /** Closes a file that is to be replaced. What is found is read of it before; null when that can't be read. */
