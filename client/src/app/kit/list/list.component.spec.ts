@@ -28,7 +28,8 @@ class Page {
     store: customStore({
       load: async (options) => {
         this.asked.push(options);
-        return { data: ['Ann', 'Bob', 'Cid'].map((name, place) => ({ id: place + 1, name })), totalCount: 9 };
+        const found = ['Ann', 'Bob', 'Cid'].map((name, place) => ({ id: place + 1, name }));
+        return { data: found.slice(options.searchValue ? 1 : 0), totalCount: 9 };
       },
     }),
   });
@@ -63,6 +64,17 @@ describe('lg-list', () => {
     fixture.changeDetectorRef.markForCheck();
     await fixture.whenStable();
     expect(page.asked.at(-1)).toEqual({ skip: 0, take: 3, searchValue: 'b' });
+  });
+
+  it('goes on with the keyboard of an item that gives way to what a search finds, also on a phone', async () => {
+    document.body.classList.add('app-mobile');
+    const { fixture, page, items } = await show();
+    items()[0].focus();
+    page.word = 'b';
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(items()[0]);
+    document.body.classList.remove('app-mobile');
   });
 
   it('brings out the commands of a swiped item, until a swipe over them or a tap elsewhere', async () => {

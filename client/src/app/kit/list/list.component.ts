@@ -139,6 +139,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   );
   private release = () => {};
   private resumed: ListPlace | null = null;
+  private hadKeyboard = false;
   private observer: IntersectionObserver | null = null;
 
   /** The ARIA roles of the list, of an item and of what the item shows. */
@@ -279,6 +280,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   }
 
   private take(source: DataSource<T>) {
+    // The items that come go on with the keyboard of those, or the button, that give way to them.
+    this.hadKeyboard ||= this.element.contains(document.activeElement);
     if (source.isLoading()) {
       this.phase.set('loading');
       return;
@@ -292,10 +295,12 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   }
 
   private takeKeyboard() {
-    if (!this.takesKeyboard) return;
+    const isLost = this.hadKeyboard && document.activeElement === document.body;
+    this.hadKeyboard = false;
+    if (!isLost && !this.takesKeyboard) return;
     // What stands in the place of items gives way to them when they come.
     this.takesKeyboard = !this.items().length;
-    if (isKeyboardFree(this.element)) this.focus();
+    if (isLost || isKeyboardFree(this.element)) this.focus();
   }
 
   protected itemKey(item: T): unknown {
@@ -305,8 +310,6 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   protected search(text: string) {
     this.source?.searchValue(text);
     this.slid.set(null);
-    // The button that clears a search gives way to what it brings back.
-    this.takesKeyboard ||= this.element.contains(document.activeElement);
     this.reload();
   }
 
