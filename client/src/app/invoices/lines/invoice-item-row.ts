@@ -400,6 +400,11 @@ export class InvoiceItemRow {
     this.discountFormula = formula;
   }
 
+  /** Takes the discount off, also off the goods that were left by mistake. */
+  dropDiscount(): void {
+    for (const row of [this, this.replaced?.line]) row?.setDiscount('');
+  }
+
   /** Whether somebody has typed the discount, or taken it off: the rules leave it alone then. */
   get discountTyped(): boolean {
     return this.givenDiscount !== this.discountFormula;

@@ -103,6 +103,7 @@ it('gives a line its goods back after others had been chosen by mistake, with th
   };
   expect(chooseWrong({ sharesDiscount: true })).toEqual([10, 30]);
   expect(chooseWrong({}, (lines) => lines.setDiscount('5%'))).toEqual([5, 15]);
+  expect(chooseWrong({}, (lines) => lines.setDiscount('0'))).toEqual([0, 0]);
 });
 
 it('gives a line its goods back at the agreed price, without tax, after that was turned off meanwhile', () => {

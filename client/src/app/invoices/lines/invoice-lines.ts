@@ -229,6 +229,7 @@ export class InvoiceLines {
   /** Sets a typed discount, which takes the place of every line's, and of the rules. */
   setDiscount(text: string): void {
     this.rules = null;
+    for (const row of this.filled) row.dropDiscount();
     this.shareWhole(text);
     this.calcTotals();
   }
