@@ -202,17 +202,22 @@ it('leaves an old invoice paid when the cheque of somebody else comes back who h
   expect(await owner.get(`sales/get/${id}`)).toMatchObject({ toPay: 0 });
 });
 
-it('asks for an old bill again when the customer’s cheque comes back that has paid it', async () => {
+it('asks for an old bill again only when its own vendor gives the customer’s cheque back that has paid it', async () => {
   const { id } = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(service, 1, 1000)]));
   const next = await closeYear();
   const { transactions } = await receive(next, 1000, { transactions: [cheque(1000)] });
-  const spent = { type: ReceiptTransactionType.SpendCheck, amount: 1000, check: transactions[0].check };
-  const more = { dateTime: '2027-04-01T00:00:00', earlierInvoice: id };
-  await next.post('payment/save', receiptBody('payment', vendor, 1000, [spent], more));
-  expect(await owner.get(`bill/get/${id}`)).toMatchObject({ toPay: 0 });
-  const back = { checkId: transactions[0].check.id, dateTime: more.dateTime, contactId: vendor.id };
-  await next.post('receivedCheck/refund', back);
-  expect(await owner.get(`bill/get/${id}`)).toMatchObject({ toPay: 1000 });
+  const { check } = transactions[0];
+  const spent = { type: ReceiptTransactionType.SpendCheck, amount: 1000, check };
+  const items = [vendor, customer].map((contact) => ({ contact, amount: 1000 }));
+  const more = { dateTime: '2027-04-01T00:00:00', earlierInvoice: id, items };
+  await next.post('payment/save', receiptBody('payment', vendor, 2000, [spent, byBank(bank, 1000)], more));
+  const toPay = async ({ id: contactId }: { id: number }) => {
+    await next.post('receivedCheck/refund', { checkId: check.id, dateTime: more.dateTime, contactId });
+    const { toPay } = await owner.get(`bill/get/${id}`);
+    await next.delete(`receivedCheck/deleteDocuments/${check.id}`);
+    return toPay;
+  };
+  expect([await toPay(customer), await toPay(vendor)]).toEqual([0, 1000]);
 });
 
 /** A cancelled agreement over a sale of 3000, of whose interest 900 is left, in the next year. */

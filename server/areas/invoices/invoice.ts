@@ -5,7 +5,6 @@ import {
   InvoiceStatus,
   InvoiceType,
   ProductType,
-  ReceiptTransactionType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
 } from '../../../common/enums';
@@ -51,7 +50,7 @@ import { homePrecision, precisionOf } from '../../store/business';
 import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
-import { wasReturned } from '../treasury/check';
+import { wasGivenBackTo } from '../treasury/check';
 import type { BookScope, WholeBooks } from '../treasury/money-lines';
 
 const own = { own: true };
@@ -285,7 +284,7 @@ const allReturns = (ids: string, which = '1') => `(
 export const heldFor = (contactId: string) => `max(0,
   (SELECT total(amount) FROM "receipt.items" WHERE ownerId = receipt.id AND contactId = ${contactId})
   - (SELECT total(given.amount) FROM "receipt.transactions" JOIN "check" AS given ON given.id = checkId
-    WHERE ownerId = receipt.id AND (type = ${ReceiptTransactionType.SpendCheck} OR ifnull(given.payerId, ${contactId}) = ${contactId}) AND ${wasReturned('given')}))`;
+    WHERE ownerId = receipt.id AND ${wasGivenBackTo(contactId, 'given')}))`;
 
 /** SQL: how much money came by name for the invoice `row` of an earlier year, by the receipts that pass `which`. */
 export const namedFor = (row: string, which = '1') => `(

@@ -4,7 +4,7 @@ import {
   CheckStatus,
   DocumentType,
   ReceiptTransactionType,
-  type TransactionType,
+  TransactionType,
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { refuse } from '../../http/refusal';
@@ -246,6 +246,17 @@ export function leavingLine(
 /** SQL: whether the cheque `row` was returned, perhaps as the copy of a later year, until the end of the year `until`. */
 export const wasReturned = (row: string, until = `copy.year`) => `EXISTS (SELECT 1 FROM "check" AS copy
   WHERE (copy.id = ${row}.id OR copy.firstId = ${row}.id) AND copy.status = ${CheckStatus.Refunded} AND copy.year <= ${until})`;
+
+/**
+ * SQL: whether a return has booked the cheque `row`, which `receipt` carries, back to a contact. The cheque may have been
+ * another one's.
+ */
+export const wasGivenBackTo = (contactId: string, row: string) => `EXISTS (
+  SELECT 1 FROM "check" AS copy JOIN document ON document.sourceId = copy.id JOIN journalLine AS line ON documentId = document.id
+  WHERE (copy.id = ${row}.id OR copy.firstId = ${row}.id) AND copy.status = ${CheckStatus.Refunded}
+    AND document.type IN (${DocumentType.RefundReceivedCheck}, ${DocumentType.RefundPaidCheck})
+    AND line.type = iif(receipt.isPayment, ${TransactionType.Credit}, ${TransactionType.Debit})
+    AND line.detailId = ${contactId} AND line.checkId = 0)`;
 
 /** What an area that brings cheques says of them. */
 export interface CheckSource {
