@@ -104,7 +104,7 @@ export class InvoiceItemRow {
     if (!same && this.stored) this.replaced ??= { line: this.clone(), currency: this.currency };
     // What came off goods that are taken back goes with them.
     const isReturn = invoiceKinds[this.type].returnOf !== null;
-    if (!same && isReturn && this.discountFormula === this.stored?.discountFormula) this.giveDiscount('');
+    if (!same && isReturn && !this.discountTyped) this.giveDiscount('');
     this.chosen = product;
     this.goOnFrom(same ? this.stored : null);
     if (same || (product && this.takeReplaced(product))) return;
@@ -713,7 +713,9 @@ export class InvoiceItemRow {
       const percent = percentFor(item.discount, this.amount, this.precision);
       this.discountFormula = isReturn ? `${percent}%` : String(item.discount);
     }
-    this.givenDiscount = item.discountTyped ? null : this.discountFormula;
+    // What somebody has typed in a sale comes back with its goods.
+    const isOfSale = isReturn && (!item.id || !!this.invoice?.returnOf);
+    this.givenDiscount = item.discountTyped && !isOfSale ? null : this.discountFormula;
     // Of a typed tax, too, a part of the goods gives back its part.
     if (item.taxTyped && !isReturn) this.tax = item.tax;
     else this.giveTax(item.tax);

@@ -129,6 +129,18 @@ it('brings a line of a return back as it was, also after goods that the sale has
   expect([row.quantity, row.unit, row.unitPrice, row.discount]).toEqual([4, 'piece', 83, 0]);
 });
 
+it.each([
+  ['that was typed in a return stays', { discountTyped: true }, {}, 0.15],
+  ['that came with the last goods of a sale goes with them', {}, {}, 0],
+  ['that was typed in the sale does so, too', { discountTyped: true }, { returnOf: 7 }, 0],
+])('a stored discount %s when other goods are chosen', (_, terms, invoice, part) => {
+  const stored = line(1, 1005, { id: 1, product: tea, discount: 151, discountFormula: '15%', ...terms });
+  const lines = linesOf({ items: [stored], ...invoice }, InvoiceType.SalesReturn);
+  const [row] = lines.items;
+  row.product = cup;
+  expect(row.discount).toBe(Math.round(row.amount * part));
+});
+
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
   const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
   const lines = linesOf({
