@@ -53,13 +53,9 @@ import { of, type Subscription } from 'rxjs';
     button {
       padding: 0;
     }
-    // A finger may also press the label below.
-    :host-context(.app-mobile) button {
-      position: relative;
-      &::after {
-        position: absolute;
-        inset: -2px -8px -18px;
-        content: '';
+    @media (pointer: coarse) {
+      button {
+        min-height: 32px;
       }
     }
     b {
