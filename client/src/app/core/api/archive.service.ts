@@ -39,8 +39,9 @@ export class ArchiveService {
     return this.http.upload('archive/upload', form, header, progress).pipe(toSaved(ArchiveFile));
   }
 
-  /** A file's content, as the browser itself would fetch it. */
+  /** A file's content, as the browser itself would fetch it, but for the language of a refusal. */
   download({ url }: ArchiveFile): HttpRequest<Blob> {
-    return new HttpRequest(send({ method: 'GET', url, headers: {} }, 'blob'), this.http.defaultErrorHandler);
+    const { Language } = this.http.getOptions().headers;
+    return new HttpRequest(send({ method: 'GET', url, headers: { Language } }, 'blob'), this.http.defaultErrorHandler);
   }
 }
