@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, ElementRef, inject, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { isolate } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import type { IconName } from '@kit/icons/icons';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
@@ -96,7 +97,9 @@ export class ButtonComponent {
 
   protected get tooltip() {
     const hint = this.hint ? this.translate(this.hint) : '';
-    return hint && this.shortcut ? `${hint} (${this.shortcut.replace('ArrowDown', '↓')})` : hint;
+    const { leftToRight, end } = isolate;
+    const keys = this.shortcut.replace('Alt+ArrowDown', `${leftToRight}Alt+↓${end}`);
+    return hint && keys ? `${hint} (${keys})` : hint;
   }
 
   protected get name() {
