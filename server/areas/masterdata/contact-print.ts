@@ -8,9 +8,10 @@ import { defineTable, listRows } from '../../print/define-table';
 import { listColumns } from '../../print/described';
 import { table } from '../../print/table';
 
-/** Several mobiles stand in one cell, from which an upload takes them all again. */
+const isMobile = (phone: string) => /^09\d{9}$/.test(addressOf(phone));
+/** Several mobiles stand in one cell, from which an upload takes them all again; a number of another kind stands alone. */
 const mobilesOf = ({ mobile, phoneList }: Record<'mobile' | 'phoneList', string>) =>
-  [mobile, ...phoneList.split(',').filter((phone) => /^09\d{9}$/.test(addressOf(phone)))].filter(Boolean).join(', ');
+  mobile && !isMobile(mobile) ? mobile : [mobile, ...phoneList.split(',').filter(isMobile)].filter(Boolean).join(', ');
 
 const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 
