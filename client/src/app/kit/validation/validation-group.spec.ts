@@ -72,3 +72,12 @@ it('takes an error away once it is no longer true, whoever changed the value or 
   // An emptied field says nothing before it is checked again.
   expect(seen).toEqual([2, 1, 0, 0]);
 });
+
+it('judges by what another field has filled in just before', () => {
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.autoDetectChanges();
+  const form = fixture.debugElement.children[0].references['form'] as ValidationGroupDirective;
+  fixture.componentInstance.code = '1405';
+  fixture.changeDetectorRef.markForCheck();
+  expect(form.validate().isValid).toBe(true);
+});

@@ -1,4 +1,4 @@
-import { Directive, ElementRef, inject, OnDestroy, type Provider } from '@angular/core';
+import { ApplicationRef, Directive, ElementRef, inject, OnDestroy, type Provider } from '@angular/core';
 import type { Validator } from './validator';
 
 export interface BrokenRule {
@@ -33,6 +33,7 @@ export class ValidationGroupDirective implements OnDestroy {
   }
   private held = false;
   private readonly around = inject(ValidationGroupDirective, { optional: true, skipSelf: true });
+  private readonly app = inject(ApplicationRef);
   private readonly validators = new Set<Validator>();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly onSubmit = (event: Event) => {
@@ -59,6 +60,8 @@ export class ValidationGroupDirective implements OnDestroy {
 
   /** Checks every field, marks those that are not right and moves the focus to the first of them. */
   validate(): ValidationResult {
+    // What was typed last may have filled another field, which has yet to hear of it.
+    this.app.tick();
     const inOrder = [...this.validators].sort((a, b) =>
       a.element.compareDocumentPosition(b.element) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
     );
