@@ -1,18 +1,23 @@
-import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
+import { afterNextRender, Directive, ElementRef, inject, Input } from '@angular/core';
+import { isKeyboardFree } from '../free-keyboard';
 
 /**
- * Lets the arrows lead through the commands in a layer, from one to the next, and round at the ends, to which Home and
- * End go. The present one or the first has the focus when the layer opens, unless it destroys something: an Enter may
+ * Lets the arrows lead through the commands in a layer or on a page, from one to the next, and round at the ends, to which
+ * Home and End go. The present one or the first has the focus when they appear, unless it destroys something: an Enter may
  * follow at once.
  */
 @Directive({ selector: '[lgArrows]' })
 export class ArrowsDirective {
+  /** Which commands the arrows reach; all by default. */
+  @Input() lgArrows = '';
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterNextRender(() => {
       // Unless a command has the focus, the layer around them has it.
-      this.list.closest<HTMLElement>('.lg-layer')?.addEventListener('keydown', (event) => this.step(event));
+      const layer = this.list.closest<HTMLElement>('.lg-layer');
+      (layer ?? this.list).addEventListener('keydown', (event) => this.step(event));
+      if (!layer && !isKeyboardFree(this.list)) return;
       const present = this.commands.find((command) => command.matches('[aria-current]'));
       const first = present ?? this.commands[0];
       if (!first?.matches('.lg-tone-red')) first?.focus({ preventScroll: !present });
@@ -20,7 +25,7 @@ export class ArrowsDirective {
   }
 
   private get commands(): HTMLElement[] {
-    return [...this.list.querySelectorAll<HTMLElement>('a[href], button:enabled')];
+    return [...this.list.querySelectorAll<HTMLElement>(this.lgArrows || 'a[href], button:enabled')];
   }
 
   private step(event: KeyboardEvent) {

@@ -1,12 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
@@ -15,11 +16,20 @@ import { FavoriteReports } from './favorite-reports';
 /** All reports by subject, each with the star that puts it into the navigation. */
 @Component({
   selector: 'app-reports-menu',
-  imports: [AppHeaderComponent, ButtonComponent, LoadingComponent, MatIcon, RouterLink, StateComponent, TranslatePipe],
+  imports: [
+    AppHeaderComponent,
+    ArrowsDirective,
+    ButtonComponent,
+    LoadingComponent,
+    MatIcon,
+    RouterLink,
+    StateComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-app-header title="All-Reports" [backUrl]="pageUrl.Dashboard" />
     @if (fav) {
-      <div class="columns">
+      <div lgArrows="a" class="columns">
         @for (groups of columns; track $index) {
           <div>
             @for (group of groups; track group.name) {
@@ -39,7 +49,10 @@ import { FavoriteReports } from './favorite-reports';
                       <mat-icon svgIcon="star" />
                     </button>
                     @if (allowed) {
-                      <a [routerLink]="pageUrl.getAppUrl(financialYear, item.link)">{{ item.name | translate }}</a>
+                      @let address = pageUrl.getAppUrl(financialYear, item.link);
+                      <a [routerLink]="address" [attr.aria-current]="address === cameFrom || null">
+                        {{ item.name | translate }}
+                      </a>
                     } @else {
                       <span>{{ item.name | translate }}</span>
                     }
@@ -71,6 +84,11 @@ export class ReportsMenuComponent {
   /** The favourites; null until they have arrived. */
   protected fav: Permission[] | null = null;
   protected failed = false;
+  /** The address of the page before, which may be a report. */
+  protected readonly cameFrom = inject(Router)
+    .currentNavigation()
+    ?.previousNavigation?.finalUrl?.toString()
+    .split('?')[0];
 
   constructor() {
     this.load();
