@@ -94,8 +94,8 @@ export class AppHomeComponent {
       .getFavorite(businessUser.business, null)
       .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations() });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      // The drawer closes at once: the page's code may take seconds to come.
-      if (event instanceof NavigationStart && this.mobile) this.open = false;
+      // The drawer closes at once: the page's code may take seconds to come. A step back closes nothing but the drawer.
+      if (event instanceof NavigationStart && this.mobile && event.navigationTrigger !== 'popstate') this.open = false;
       // Somebody may have changed the calendar. A page keeps the one in which its dates were typed.
       if (event instanceof ResolveStart) uiHelperService.setCalendar(businessUser.business.calendar);
       // Who chooses the page that is open wants it new: the counter's next sale, a list without the old filter.
