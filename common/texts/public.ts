@@ -3,16 +3,16 @@ import type { Texts } from './texts';
 /** Texts of the pages for outsiders. */
 export const publicPages = {
   'Account-Owes-Less': [
-    'بدهی حساب شما در مجموع کمتر از ماندهٔ این فاکتور است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
-    'Your account as a whole owes less than is left of this invoice. You may have paid it before: look at your statement first.',
+    'بنا بر حساب شما، همه یا بخشی از این فاکتور پرداخت شده است. پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'By your account, this invoice has been paid in full or in part. Look at your statement before you pay.',
   ],
   'Account-Owes-Less-Than-Asked': [
     'بدهی حساب شما از زمان فرستادن این پیوند کمتر شده است. شاید آن را پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
     'Your account owes less than when this link was sent. You may have paid since: look at your statement first.',
   ],
   'Account-Owes-Less-Than-Installment': [
-    'بدهی حساب شما در مجموع کمتر از قسط بعدی است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
-    'Your account as a whole owes less than the next installment. You may have paid it before: look at your statement first.',
+    'بنا بر حساب شما، همه یا بخشی از قسط بعدی پرداخت شده است. پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'By your account, the next installment has been paid in full or in part. Look at your statement before you pay.',
   ],
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],

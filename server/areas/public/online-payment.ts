@@ -22,12 +22,11 @@ import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './
 const purpose = 'customer';
 
 /**
- * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
- * invoice nor instalment nor a reminder's link knows of it. The gateway's whole tomans leave some rials there with each
- * payment: they tell nothing.
+ * Whether less is owed than a page asks for. What was paid by a statement stands on the account, and neither invoice nor
+ * instalment nor a reminder's link knows of it. The gateway's whole tomans leave some rials there with each payment: they
+ * tell nothing.
  */
-export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
-  owedBy(books, contactId) <= amount - payable.min;
+export const owesLess = (owed: number, asked: number): boolean => owed <= asked - payable.min;
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
@@ -122,7 +121,7 @@ function readPayment(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
-    owesLess: !!link.owed && owesLess(books, link.contactId, link.owed),
+    owesLess: !!link.owed && owesLess(owedBy(books, link.contactId), link.owed),
     enablePayment,
     // An instalment says itself whether it is paid.
     paidBefore: installment ? 0 : paidBy(books, key, receiptId),

@@ -4,7 +4,7 @@ import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
 import { addLinkFrom } from '../../store/public-links';
-import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
+import { agreement, findAgreement, installment, isGivenBack, shownAgreement } from '../installments/agreement';
 import { owesLess } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
@@ -25,13 +25,14 @@ function openAgreement(context: OpenContext) {
     asks && open.length > 0 && open[0] === payable[0] && takesPayments(books, books.business.currency);
   // A loan without invoices need not stand on the contact's account.
   const isOnAccount = enablePayment && found.invoices.length > 0;
+  const owed = () => installment.briefs(books, [open[0].id], ['owedPart']).get(open[0].id)!.owedPart * open[0].asked;
   return {
     link,
     books,
     row,
     payable,
     enablePayment,
-    owesLess: isOnAccount && owesLess(books, row.contact!.id, open[0].asked),
+    owesLess: isOnAccount && owesLess(owed(), open[0].asked),
   };
 }
 

@@ -4,7 +4,7 @@ import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { invoiceSetting, printSetting, takesPayments } from '../../kinds/settings';
 import { translators } from '../../texts';
-import { type Invoice, invoice } from '../invoices/invoice';
+import { type Invoice, invoice, owedOf } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
@@ -139,7 +139,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     owesLess:
       enablePayment &&
       isFixedPair(row.currency, books.business.currency) &&
-      owesLess(books, row.contact!.id, row.toPay * row.currencyRate),
+      owesLess(owedOf(books, row) * row.currencyRate, row.toPay * row.currencyRate),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
     invoiceType: row.invoiceType,

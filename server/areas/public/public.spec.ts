@@ -509,6 +509,8 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   await pay(1201);
   expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(-9);
   expect((await read(`invoice/${(await add()).key}`)).owesLess).toBe(false);
+  // Another debt leaves paid what was paid.
+  expect(await hints()).toEqual([true, true]);
   // Of all that was sold, the statement asks for the latest sale alone.
   const { card } = await read(`contact/${statement.key}`);
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 11_991]);
