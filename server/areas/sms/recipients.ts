@@ -4,6 +4,7 @@ import { type Filter, joinFilters } from '../../../common/filter';
 import { groupBy } from '../../../common/group-by';
 import { calendars } from '../../../common/localization/calendar';
 import { Permission } from '../../../common/permission';
+import { mayTellDebts } from '../../../common/rights';
 import { mobileOf } from '../../../common/sms';
 import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
@@ -53,7 +54,7 @@ const reachable: Filter = [['active', '=', true], 'and', ['mobile', '<>', '']];
 function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
   const owingType = owingTypes[filterType];
   if (owingType) {
-    if (!sender.can(Permission.Reports_21)) throw notAllowed();
+    if (!mayTellDebts(sender.member)) throw notAllowed();
     const now = inNewestYear({ ...sender, member: null });
     const { text, values } = owingSums(now, wholeYear(now), owingType);
     const traders = foreignTraders(sender.db);

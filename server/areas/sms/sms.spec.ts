@@ -158,6 +158,8 @@ describe('sending', () => {
       const owing = body(To.Contacts, { template: `You owe ${field}` });
       expect(await sentBy(async () => expect(await refusal(clerk, 'sms/send', owing)).toContain(field))).toEqual([]);
     }
+    const reader = standard(Permission.Reports_21, Permission.Project_Documents_Limit);
+    expect(await refusal(reader, 'sms/recipientsCount', body(To.Debtors))).toContain('Object-Access-Denied');
   });
 
   it('fills every field, by its name in either language', async () => {
