@@ -93,9 +93,10 @@ export const lacksEarlierYears = (
   projectId = 0,
 ): boolean => !firstYear && (projectId > 0 || (projectId === 0 && !mayTellBalances(member)));
 
-/** Who may make links that show a contact's statement to outsiders, as far as the maker sees its documents. */
+/** Who may make links that show outsiders the statement that he sees himself, as far as he sees its documents. */
 export const mayLinkStatements = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
-  holdsOneOf(member, [Permission.Contact_Card_Link]) && mayTellBalances(member);
+  [Permission.Contact_Card_Link, Permission.Reports_22].every((right) => holdsOneOf(member, [right])) &&
+  mayTellBalances(member);
 
 /**
  * Whether somebody may read the opening balance. It is a journal document without a project, so the right to those is

@@ -146,11 +146,19 @@ it('is only there for members who may see all of its people', async () => {
 it('tells who reads documents and ledgers no single salary, but the sums', async () => {
   const { owner } = server;
   const { id, document } = await owner.post('salary/save', body());
-  const { Contact_Card_Link, Document_View, Reports_11, Reports_12, Reports_16, Salary_Save } = Permission;
+  const { Contact_Card_Link, Document_View, Reports_11, Reports_12, Reports_16, Reports_22, Salary_Save } = Permission;
   const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
   const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0, ...stages };
   const read = async (...more: Permission[]) => {
-    const clerk = server.member(Contact_Card_Link, Document_View, Reports_11, Reports_12, Reports_16, ...more);
+    const clerk = server.member(
+      Contact_Card_Link,
+      Document_View,
+      Reports_11,
+      Reports_12,
+      Reports_16,
+      Reports_22,
+      ...more,
+    );
     const ledger = await clerk.post('report/getTransactions', { ...year, accountId: named('Wages').id, detailId: 0 });
     const lines: any[] = unpackRows(ledger);
     const ofAli = { ...year, detailType: DetailType.Contact, detailId: cast.ali.id };

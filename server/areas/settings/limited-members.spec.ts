@@ -84,29 +84,32 @@ describe('a member limited to a project', () => {
   });
 
   it('opens no statements to outsiders, nor does who has left', async () => {
-    const clerk = server.member(Permission.Contact_Card_Link);
+    const { Contact_Card_Link, Reports_22, Project_Documents_Limit } = Permission;
+    const clerk = server.member(Contact_Card_Link, Reports_22);
     const linkOf = async (maker: TestClient): Promise<string> =>
       (await maker.post('contact/getContactCardKey', { contactId: sara.id, days: 3650, showOtherAccounts: false })).key;
     const read = async (key: string) => (await server.stranger.send('GET', `public/contact/${key}`)).statusCode;
     const [own, his] = [await linkOf(owner), await linkOf(clerk)];
     expect([await read(own), await read(his)]).toEqual([200, 200]);
 
-    const { Contact_Card_Link, Project_Documents_Limit } = Permission;
     const hold = (...rights: Permission[]) =>
       server.services.accounts.run(
         'UPDATE membership SET permissions = ? WHERE userId = ?',
         JSON.stringify(rights),
         clerk.userId,
       );
-    hold(Contact_Card_Link, Project_Documents_Limit);
-    expect(await read(his)).toBe(404);
-    await expect(linkOf(clerk)).rejects.toThrow('401');
+    // Nobody reads by a link what is closed to him otherwise.
+    for (const rights of [[Contact_Card_Link], [Contact_Card_Link, Reports_22, Project_Documents_Limit]]) {
+      hold(...rights);
+      expect(await read(his)).toBe(404);
+      await expect(linkOf(clerk)).rejects.toThrow('401');
+    }
     await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[statement link]' });
     const { id } = await sell(sara, 100, tehran);
     const seller = inTehran(SaleInvoice_View, Contact_Card_Link);
     expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: '[statement link]' });
 
-    hold(Contact_Card_Link);
+    hold(Contact_Card_Link, Reports_22);
     expect(await read(his)).toBe(200);
     server.services.accounts.run('DELETE FROM membership WHERE userId = ?', clerk.userId);
     expect([await read(own), await read(his)]).toEqual([200, 404]);
@@ -126,9 +129,9 @@ it('a salesman who sees his own sales keeps the draft that somebody else approve
 });
 
 it('a salesman who sees his own sales shows no others by the link to a statement', async () => {
-  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, SaleInvoice_Limit, Contact_Card_Link } =
-    Permission;
-  const rights = [SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, Contact_Card_Link];
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, SaleInvoice_Limit } = Permission;
+  const links = [Permission.Contact_Card_Link, Permission.Reports_22];
+  const rights = [SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, ...links];
   const salesman = server.member(...rights, SaleInvoice_Limit);
   await sell(ali, 1301);
   await salesman.post('sales/saveApproved', sale(ali, 100, null));

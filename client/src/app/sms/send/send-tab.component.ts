@@ -1,4 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { mayTellDebts } from '@common/rights';
 import { countSms, longestSms } from '@common/sms';
 import { SmsService } from '@core/api/sms.service';
 import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
@@ -91,7 +92,7 @@ export class SendTabComponent {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly toOptions = toOptions.filter(
     ({ asks, ofBalance }) =>
-      (!this.mobile || asks !== 'list') && (!ofBalance || this.store.businessUser.allowContactBalances),
+      (!this.mobile || asks !== 'list') && (!ofBalance || mayTellDebts(this.store.businessUser)),
   );
   protected readonly groups: FieldGroup[] = ['Contact', 'Invoice', 'Bank-Check', 'Installment-Agreement', 'Business'];
   protected readonly longest = longestSms;
