@@ -105,6 +105,19 @@ it('holds a record of which the member may see a part only, until a new one take
   expect([field.readOnly, editor.showSave, editor.hint]).toEqual([false, true, null]);
 });
 
+it('goes back to its own rate of a currency, the stored one or that which somebody has typed', () => {
+  const { editor } = open();
+  const money: { currency: string; currencyRate?: number } = Object.assign(editor.record, { currency: 'USD' });
+  money.currencyRate = 650;
+  editor.showAsIs();
+  const taken: unknown[] = [];
+  editor.rateChanged = (rate, currency) => taken.push(`${rate} ${currency}`);
+  money.currency = 'EUR';
+  editor.rateTyped(700);
+  for (const currency of ['USD', 'EUR']) editor['takeRate'](currency);
+  expect(taken).toEqual(['700 undefined', '650 USD', '700 EUR']);
+});
+
 it('offers another try when a broken line has lost the record', () => {
   const first = vi.spyOn(Editor.prototype as any, 'first');
   first.mockReturnValueOnce(throwError(() => new HttpFailure(0, '')));

@@ -112,8 +112,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** The number that "Automatic" brings back; null in a new record. */
   initialNumber: number | string | null = null;
   defaultProject: Project | null = null;
-  /** The record's currency and rate while it was unchanged. */
-  private written: Pick<EditedRecord, 'currency' | 'currencyRate'> = {};
+  /** The record's own rates by currency: that with which it was written, and those that somebody has typed since. */
+  private ownRates = new Map<string | undefined, number | undefined>();
   /** The row on the screen, counted from 1, of each line that was sent. */
   private sentRows: number[] = [];
 
@@ -354,7 +354,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   protected resetSnapshot(): void {
     const { currency, currencyRate } = this.record;
-    this.written = { currency, currencyRate };
+    this.ownRates = new Map([[currency, currencyRate]]);
     this.tracker.resetSnapshot({ toJSON: () => ({ ...this.record, ...this.edited() }) });
   }
 
@@ -398,11 +398,11 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /**
    * Takes the present rate of a currency that the record has come to use, or asks for one that nobody has entered;
-   * `rateChanged` follows. Back in its own currency, the record goes by its own rate.
+   * `rateChanged` follows. Back in a currency for which it has a rate of its own, the record goes by that.
    */
   protected takeRate(currency: string, done = (_rate: number) => {}): void {
-    const { currency: own, currencyRate } = this.written;
-    if (currency === own && isRate(currencyRate)) return this.rateChanged(currencyRate, currency);
+    const own = this.ownRates.get(currency);
+    if (isRate(own)) return this.rateChanged(own, currency);
     this.exchangeRates
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -410,6 +410,11 @@ export abstract class RecordEditor<T extends EditedRecord>
         this.rateChanged(rate, currency);
         done(rate);
       });
+  }
+
+  override rateTyped(rate: number): void {
+    this.ownRates.set(this.record.currency, rate);
+    super.rateTyped(rate);
   }
 
   /** Holds a save back that lacks the rate of a currency. The sums follow from the rate, so the user looks them over first. */

@@ -188,6 +188,10 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   saveClick(): void {}
   /** Is called when the exchange rates were confirmed, with that of the record's currency, or of the one that is named. */
   rateChanged(_rate: number, _currency?: string): void {}
+  /** Is called when somebody has set the rate of the record himself. */
+  rateTyped(rate: number): void {
+    this.rateChanged(rate);
+  }
 
   /** Prints the record, or gives its PDF. Phones don't print: they get the file. */
   print(pdf: boolean): void {
