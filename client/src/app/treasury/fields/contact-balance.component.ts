@@ -79,6 +79,8 @@ export class ContactBalanceComponent implements OnChanges {
   @Input({ required: true }) rate!: number;
   /** The record's date, whose rates hold for what is open in other currencies. */
   @Input({ required: true }) dateTime!: Date;
+  /** Whether the host has taken over the balance, and follows it. */
+  @Input() isTaken = false;
   /** Takes over the balance; null while it has not come. */
   @Output() readonly taken = new EventEmitter<number | null>();
 
@@ -89,7 +91,8 @@ export class ContactBalanceComponent implements OnChanges {
   private readonly cards = inject(CardReportService);
   private readonly http = inject(HttpService);
 
-  ngOnChanges({ contact, currency, dateTime }: SimpleChanges): void {
+  ngOnChanges({ contact, currency, dateTime, rate }: SimpleChanges): void {
+    if (rate) queueMicrotask(() => this.tellTaken());
     if (!contact && !currency && !dateTime) return;
     const { balance, id: contactId } = this.contact;
     // A stored record may name a contact whose account is hidden from the member.
@@ -102,7 +105,14 @@ export class ContactBalanceComponent implements OnChanges {
     this.request = this.cards
       .getContactBalance(this.business, this.financialYear, asked)
       .handleError((failure) => (failure.status === 404 ? of(inBooks) : this.http.defaultErrorHandler(failure)))
-      .subscribe((found) => (this.found = found));
+      .subscribe((found) => {
+        this.found = found;
+        this.tellTaken();
+      });
+  }
+
+  private tellTaken(): void {
+    if (this.isTaken && this.found) this.taken.emit(this.balance);
   }
 
   /** What makes the balance another one than the statement shows, which goes by the books and by each currency. */
