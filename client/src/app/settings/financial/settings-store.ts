@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { Router } from '@angular/router';
-import { type Observable, concat, forkJoin, tap, toArray } from 'rxjs';
+import { NavigationEnd, Router } from '@angular/router';
+import { type Observable, concat, filter, first, forkJoin, of, tap, toArray } from 'rxjs';
 import { openAfresh } from '@app/frame/open-afresh';
 import { BusinessService } from '@core/api/business.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
@@ -231,7 +231,16 @@ export class SettingsStore extends UnsavedChangesTracker {
     parts.forEach((part) => this.renewSnapshot(part));
     if (this.hasChangedDiscardTime()) return notifySuccess('Save-Successful-This-Tab', 5000);
     notifySuccess('Save-Successful', 2000);
-    const ret = this.router.url;
-    if (this.refreshDue) setTimeout(() => void openAfresh(this.router, ret), 100);
+    if (this.refreshDue) setTimeout(() => this.openAfresh(), 100);
+  }
+
+  /** Opens the page afresh, or that to which somebody has gone on meanwhile. */
+  private openAfresh(): void {
+    const { router } = this;
+    const ends = router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    const arrived: Observable<unknown> = router.currentNavigation() ? ends : of(null);
+    arrived.pipe(first()).subscribe(() => {
+      if (router.url.startsWith(PageUrl.getAppUrl(this.year, ''))) void openAfresh(router, router.url);
+    });
   }
 }
