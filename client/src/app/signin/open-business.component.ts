@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, NavigationStart, Router } from '@angular/router';
 import { type BusinessAndYears, BusinessService } from '@core/api/business.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -10,7 +10,7 @@ import { SessionService } from '@core/session.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LoadingComponent } from '@shared/loading.component';
-import { map, of, switchMap, tap } from 'rxjs';
+import { filter, map, of, switchMap, takeUntil, tap } from 'rxjs';
 
 /** Opens a business by its key, in its first year that is not closed. */
 @Component({
@@ -44,7 +44,8 @@ export class OpenBusinessComponent {
         map((list) => list.find(({ business }) => business.key === key)?.business ?? null),
         tap((business) => (this.business = business)),
         switchMap((business) => (business ? this.businessService.loadBusinessAndYears(business) : of(null))),
-        // Whoever goes back meanwhile has changed his mind.
+        // Whoever goes back meanwhile has changed his mind, also while the page before is still on its way.
+        takeUntil(this.router.events.pipe(filter((event) => event instanceof NavigationStart))),
         takeUntilDestroyed(),
       )
       .subscribe({ next: (loaded) => this.open(loaded), error: () => this.leave() });
