@@ -91,8 +91,7 @@ export class SendTabComponent {
   protected readonly store = inject(SmsStore);
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly toOptions = toOptions.filter(
-    ({ asks, ofBalance }) =>
-      (!this.mobile || asks !== 'list') && (!ofBalance || mayTellDebts(this.store.businessUser)),
+    ({ asks, ofBalance }) => (!this.mobile || asks !== 'list') && (!ofBalance || mayTellDebts(this.store.businessUser)),
   );
   protected readonly groups: FieldGroup[] = ['Contact', 'Invoice', 'Bank-Check', 'Installment-Agreement', 'Business'];
   protected readonly longest = longestSms;
