@@ -203,8 +203,10 @@ it('hears on an open page only what no hand types into a field', () => {
   free = false;
   type('777', 20);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
-  // What goes nowhere is told, and is no amount.
+  // What goes nowhere is told, and is neither a choice nor an amount.
   expect(type('62601', 20, document.body)).toBe(false);
+  input.role = 'combobox';
+  expect(type('62601', 20)).toBe(false);
   cell.append(document.createElement('lg-number-box'));
   cell.lastElementChild!.append(input);
   expect(type('62601', 20)).toBe(false);
