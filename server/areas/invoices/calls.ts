@@ -13,6 +13,7 @@ import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { isTracked } from '../../kinds/tracking';
+import { allOrNone } from '../../records/all-or-none';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { stillThere } from '../../records/deleted';
 import { textOf } from '../../records/faults';
@@ -24,7 +25,7 @@ import { settlingOf } from './earlier-years';
 import { findInvoice, type Invoice, invoice, restOf, setPaid, valueOfNumber } from './invoice';
 import { chargedLines, returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
-import { readInvoice, removeInvoices, saveInvoice } from './save';
+import { namedIn, readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, opensInvoices, seesAmounts, withoutAmounts } from './without-amounts';
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
@@ -157,14 +158,15 @@ function mark(
   const there = stillThere(context, context.query, ids);
   const rows = invoice.rows(context, [...invoice.seen(context, [...there])]);
   const action = ActionType[`${InvoiceType[type]}ChangeStatus` as keyof typeof ActionType];
-  context.db.transaction(() => {
-    for (const id of there) {
-      const row = rows.get(id);
-      if (row?.invoiceType !== type) throw notFound(invoice.description.notFound);
-      refuse(row.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
-      change(id, row);
-      context.log(action, id, `${row.number} - ${textOf(context.language, what)}`);
-    }
+  const find = (id: number) => {
+    const row = rows.get(id);
+    if (row?.invoiceType !== type) throw notFound(invoice.description.notFound);
+    return row;
+  };
+  allOrNone(context, ids, there, find, namedIn(context, type), (row) => {
+    refuse(row.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
+    change(row.id, row);
+    context.log(action, row.id, `${row.number} - ${textOf(context.language, what)}`);
   });
 }
 

@@ -809,7 +809,7 @@ it('knows what is left to pay, counts its tabs, and holds what others count on',
   const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
   await owner.post('receipt/save', { dateTime: sale.dateTime, invoice: sale, transactions: [byBank(bank, 200)] });
   await expect(owner.post('sales/changePaidStatus', { idList: [sale.id, draft.id], paid: true })).rejects.toThrow(
-    'Invalid-Invoice-Status',
+    /فاکتور فروش \d+: این فاکتور پیش‌نویس است/,
   );
   expect(await stored(sale, 'sales')).toMatchObject({ remaining: 1000, paid: false });
   await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });
@@ -1299,7 +1299,7 @@ it('adds up what was received or is marked so, what is left and what an agreemen
     owner.post('sales/changePaidStatus', { idList: [open.id, id], paid });
   await expect(mark(overpaid, false)).rejects.toThrow('تسویه شده است');
   for (const paid of [true, false])
-    await expect(mark(covered, paid)).rejects.toThrow('Invoice-In-Installment-Agreement');
+    await expect(mark(covered, paid)).rejects.toThrow(`${covered.number}: این فاکتور در قرارداد اقساط است`);
   settle(server, covered.id, { markedPaid: true });
   await mark(covered, false);
   expect(await stored(covered, 'sales')).toMatchObject({ markedPaid: false, byInstallments: 1000 });
