@@ -443,7 +443,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const rate = this.money.turn(this.record.currency, currency, this.amounts);
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
-    if (this.record.id) this.recount(rate);
+    // Only what somebody has typed in a new record stays the same figure.
+    if (this.record.id || this.action === 'copy') this.recount(rate);
     this.useTable();
     this.takeRate(currency);
   }
