@@ -168,6 +168,10 @@ export const invoices = {
     'مجوز تغییر قیمت را ندارید و برگشت‌های فاکتور {0} بیش از مبلغ تازهٔ آن را پس می‌دهند ({1}). ابتدا برگشت‌ها را اصلاح یا حذف کنید.',
     'You are not allowed to change prices, and the returns of invoice {0} would give back more than it charges ({1}). Correct or delete the returns first.',
   ],
+  'Return-Of-Other-Invoice': [
+    'این برگشت از فاکتور {0} آغاز شد، ولی مرجع آن فاکتور {1} است. قیمت‌ها و تخفیف‌ها همان فاکتور {0} است. با این حال ذخیره شود؟',
+    'This return was begun from invoice {0}, but its reference names {1}. Prices and discounts are still those of {0}. Save all the same?',
+  ],
   'Invoice-Returned-Too-Dear': [
     'برای این موارد بیش از مبلغی که در فاکتور بود برگشت داده می‌شود: {0}. با این حال ذخیره شود؟',
     'This return gives back more for these than the invoice has charged: {0}. Save all the same?',

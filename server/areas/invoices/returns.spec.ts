@@ -158,6 +158,15 @@ it('follows a corrected reference, but not to a number of the contact’s own', 
   }
 });
 
+it('follows the reference that was corrected in a return before its first save, and asks for its prices', async () => {
+  const [wrong, right] = [await sell(1), await sell(2)];
+  await takeBack(1, { returnOf: right.id });
+  const begun = { returnOf: wrong.id, openReturns: 0, openState: wrong.stateMark, reference: right.number };
+  await expect(takeBack(1, { ...begun, asksFirst: true })).rejects.toThrow(/مرجع آن فاکتور/);
+  expect(await takeBack(1, begun)).toMatchObject({ returnOf: right.id });
+  expect(await takeBack(1, { ...begun, reference: 'CN-55' })).toMatchObject({ returnOf: wrong.id });
+});
+
 it('asks about a return that a corrected reference ties to another sale as about a new one', async () => {
   const costing = (unitPrice: number) => ({ items: [{ ...pieces(1)[0], unitPrice }] });
   const [dear, cheap, returned] = [await sell(1, costing(5000)), await sell(1), await sell(1)];

@@ -31,19 +31,23 @@ type StoredReturn = Return & Pick<Invoice, 'status'>;
 export function findReturned(db: Database, row: Return, old: StoredReturn | null): number {
   const type = invoiceKinds[row.invoiceType].returnOf;
   if (type === null) return 0;
-  const isAsBefore = !old || (old.reference === row.reference && old.contact?.id === row.contact?.id);
-  if (row.returnOf && isAsBefore) {
-    const begun = db.get<Invoice>('SELECT invoiceType, status FROM invoice WHERE id = ?', row.returnOf)!;
-    refuse(begun.invoiceType !== type && invoice.description.notFound);
-    refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
-    return row.returnOf;
+  const begun = row.returnOf
+    ? db.get<Invoice>('SELECT number, invoiceType, status FROM invoice WHERE id = ?', row.returnOf)
+    : undefined;
+  // A new return has begun with the number of its invoice.
+  const before = old ?? { reference: row.reference && begun?.number, contact: row.contact };
+  const isAsBefore = before.reference === row.reference && before.contact?.id === row.contact?.id;
+  if (!begun || !isAsBefore) {
+    // Its invoice may be deleted. Typed in again, it has its old day; a later one with its number is another.
+    const lastDay = old?.status === InvoiceStatus.Approved && isAsBefore ? row.dateTime! : undefined;
+    // Numbers begin anew each year, and who writes one means the sale of the same year.
+    const [named, other] = findNamed(db, row, type, lastDay);
+    if (named && (!other || (named.year === row.year && other.year < row.year))) return named.id;
+    if (!begun || !row.reference) return 0;
   }
-  // Its invoice may be deleted. Typed in again, it has its old day; a later one with its number is another.
-  const lastDay = old?.status === InvoiceStatus.Approved && isAsBefore ? row.dateTime! : undefined;
-  // Numbers begin anew each year, and who writes one means the sale of the same year.
-  const [named, other] = findNamed(db, row, type, lastDay);
-  const isOnly = named && (!other || (named.year === row.year && other.year < row.year));
-  return (isOnly && named.id) || (row.reference && row.returnOf) || 0;
+  refuse(begun.invoiceType !== type && invoice.description.notFound);
+  refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
+  return row.returnOf;
 }
 
 /**
@@ -179,6 +183,15 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
   const fault = invoice.overwritingFault(context, openState, source, {});
   if (!fault) return '';
   return textOf(context.language, 'Returned-Invoice-Corrected', source.number, contact!.displayName);
+}
+
+/** The question about a return whose reference was corrected: it goes on with what the invoice `former` has charged. */
+export function findOtherSource({ db, language }: YearContext, { returnOf }: Invoice, former: number): string {
+  if (!returnOf || !former || former === returnOf) return '';
+  const [from, to] = [former, returnOf].map((id) =>
+    db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', id),
+  );
+  return from ? textOf(language, 'Return-Of-Other-Invoice', from.number, to!.number) : '';
 }
 
 /** The question about a return that is booked for somebody else than the invoice that it takes back. */

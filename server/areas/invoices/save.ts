@@ -48,6 +48,7 @@ import {
   findCorrected,
   findLeftInReturns,
   findOtherContact,
+  findOtherSource,
   findReturned,
   findTooEarly,
   refuseLessThanReturned,
@@ -119,7 +120,10 @@ export function saveInvoice(
     const worked = workOut(numbered, business.currency, commissionsWithRest(context, head, before));
     const row = withGrants(context, withPriceFor(context, withoutOldMark(worked, old), stored), stored);
     refuse(invoiceFault(row, old, business.currency));
-    if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
+    // What the editor has told of one source doesn't hold for another, to which the reference leads.
+    const begunFrom = stored?.returnOf ?? (Number(body['returnOf']) || 0);
+    const isBegun = !stored && row.returnOf === begunFrom;
+    if (isBegun) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id, body);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
@@ -153,7 +157,7 @@ export function saveInvoice(
           invoice.remove(context, [stored.id]);
         }
       }
-      if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
+      if (isBegun) askFirst(body, () => findCorrected(context, row, body['openState']));
       askFirst(body, () => findOtherContact(context, row, before));
       askFirst(body, () => findOtherPayer(context, row, old, Number(body['paidAmount'])));
       askFirst(body, () => findTooEarly(context, row, before));
@@ -177,6 +181,7 @@ export function saveInvoice(
         const names = listed(context.language, returnedTooCheap(context, row, before), 5);
         return names && textOf(context.language, 'Invoice-Returned-Too-Cheap', names);
       });
+      askFirst(body, () => findOtherSource(context, row, begunFrom));
       if (old) refuseLessThanReturned(context, row, old);
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, findLeftNumbers);
@@ -381,16 +386,20 @@ const fromFormerAccounts = (db: Database, { id, contact }: Invoice): number =>
     contact!.id,
   )!.amount;
 
+/** Names an invoice where several were meant. */
+export const namedIn =
+  ({ language }: YearContext, type: InvoiceType) =>
+  ({ number }: Invoice) =>
+    `${textOf(language, invoiceKinds[type].title)} ${number}`;
+
 /**
  * Deletes all of the invoices with their documents and moves, or none. It tells how many corrections the tax office has yet
  * to be sent of the sales whose returns these were.
  */
 export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]) {
-  const title = textOf(context.language, invoiceKinds[type].title);
   const find = (id: number) => findInvoice(context, type, id);
-  const nameOf = ({ number }: Invoice) => `${title} ${number}`;
   const sales = new Set<number>();
-  deleteTogether(context, ids, find, nameOf, (row) => {
+  deleteTogether(context, ids, find, namedIn(context, type), (row) => {
     removeInvoice(context, row);
     if (row.returnOf) sales.add(row.returnOf);
   });
