@@ -361,7 +361,8 @@ export class InvoiceForm {
     this.money.show(this.figures);
     const stays = isOtherMoney && !this.money.typedIn(currency) && this.figures.some(Boolean);
     // Who writes a new invoice may choose its currency after its figures.
-    const isTold = invoice.id > 0 || lines.items.some((row) => row.followsCurrency && row.unitPrice);
+    const follows = lines.items.some((row) => row.followsCurrency && row.unitPrice);
+    const isTold = invoice.id > 0 || !!lines.returnedCosts || follows;
     return stays && isTold ? 'Typed-Amounts-Stay' : '';
   }
 
@@ -418,7 +419,9 @@ export class InvoiceForm {
     const isOther = list !== this.selectedPriceList;
     this.freePrices();
     this.selectPriceList(list);
-    const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken) : [];
+    // What comes back without its invoice costs what the contact was charged, whoever that is by now.
+    const follows = (row: InvoiceItemRow) => this.takesBack && !this.lines.returnedCosts && row.hasGivenTerms;
+    const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken && !follows(row)) : [];
     for (const row of kept) row.isOfLeftList = true;
     return kept.length ? 'Prices-Stay-Agreed' : '';
   }
