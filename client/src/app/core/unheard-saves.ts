@@ -22,6 +22,9 @@ const write = (saves: Save[]) => localStorage.setItem(key, JSON.stringify(saves.
 /** Drops the saves of which the user knows by now what became of them. */
 export const forgetSaves = (marks: string[]) => write(read().filter(({ mark }) => !marks.includes(mark)));
 
+/** Whether the answer to a save has been lost. */
+export const isLost = (mark: string) => read().some((one) => one.mark === mark && (one.awaited ?? 0) < Date.now());
+
 /** Notes that nobody waits for the answer to a save any more. */
 const giveUp = (mark: string) => write(read().map((one) => (one.mark === mark ? { ...one, awaited: 0 } : one)));
 

@@ -27,7 +27,9 @@ it('keeps each invoice to its own tab, business and user, until it is saved', ()
   expect(markIn(bazaar)).not.toBe('mark of hammer');
   Object.assign(sessionStorage, own);
   expect([found(caravan), found(caravan, sara)]).toEqual(['rice', undefined]);
-  // Its own is the same one after a reload, for it may be stored without an answer.
+  // A duplicated tab sells for itself. After a reload it is the same sale, where it may be stored without an answer.
+  expect(markIn(caravan)).not.toBe('mark of rice');
+  localStorage.setItem('unheard-saves', JSON.stringify([{ mark: 'mark of rice', place: '', awaited: 0 }]));
   expect(markIn(caravan)).toBe('mark of rice');
   endHandOver();
   expect(found(caravan)).toBeUndefined();

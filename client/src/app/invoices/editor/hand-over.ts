@@ -4,6 +4,7 @@ import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import { recognize } from '@core/random-id';
 import { handedSaleKey as key } from '@core/session.service';
+import { isLost } from '@core/unheard-saves';
 
 /** An invoice on its way from the counter to the full editor, with what was chosen there and no invoice holds. */
 export interface HandOver {
@@ -40,8 +41,9 @@ export function handedOver(user: CloudUser, year: FinancialYear): HandOver | nul
     if (owner !== ownerOf(user, year)) return null;
     const taken = rules.map((rule: object) => new DiscountItem(rule));
     const invoice = new Invoice(json);
-    // Its answer may have been lost before a reload: then the server knows the sale.
-    if (own) recognize(invoice);
+    // Its answer may have been lost before a reload: then the server knows the sale. A tab that was duplicated has a copy of
+    // the storage, too, and makes a sale of its own.
+    if (own && (invoice.id || isLost(json.requestMark))) recognize(invoice);
     return { invoice, rules: taken, priceList, unsaved };
   } catch {
     return null; // Nothing lies there, or something that is no invoice.
