@@ -28,7 +28,9 @@ export class SmsService {
   private readonly http = inject(HttpService);
   private readonly call = caller();
 
+  /** Is asked for by each page and popup that opens to send messages: what is sent there is meant anew. */
   status(business: Business): HttpRequest<SmsAccountStatus> {
+    this.last.text = '';
     return this.http.get('sms/status', BusinessService.getHeader(business)).pipe(toModel(SmsAccountStatus));
   }
 
@@ -56,7 +58,9 @@ export class SmsService {
   readonly updateStatus = this.call('sms/updateStatus');
   readonly delete = this.call('sms/delete');
 
+  /** Lists what was sent. Whoever has seen that and sends the same means it anew. */
   messageList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<SmsMessage>> {
+    this.last.text = '';
     const header = BusinessService.getHeader(business, year);
     return this.http.post('sms/messageList', options, header).pipe(toPage(SmsMessage)).toPromise();
   }
