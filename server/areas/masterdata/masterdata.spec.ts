@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { AccessLimitationType, AccountType, DocumentType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, DetailType, DocumentType, MainAccountType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { marksOfQuestion } from '../../../common/question-marks';
 import { post, roleLines } from '../../ledger/posting';
@@ -281,6 +281,15 @@ it('deletes a product with the percentages that salesmen have for it', async () 
   // The form of a salesman may still be open with both.
   const saved = await owner.post('salesman/save2', { salesman: { id, note: 'New' }, items });
   expect(saved).toMatchObject({ note: 'New', items: [{ productId: kept.id }] });
+});
+
+it('books no commission on an account that asks for more than a sale knows', async () => {
+  const { customer } = await addTraders(server.owner);
+  const { id } = server.db.get<{ id: number }>(
+    `SELECT id FROM account WHERE mainAccountType = ${MainAccountType.Expenses} AND detailType = ${DetailType.Product}`,
+  )!;
+  const terms = { name: 'Omid', addJournalRecord: true, contact: customer, expenseAccount: { id } };
+  expect((await server.owner.send('POST', 'salesman/save', terms)).body).toContain('حساب هزینه');
 });
 
 it('refuses ids of other kinds of record, and days that do not exist', async () => {

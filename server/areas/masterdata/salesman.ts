@@ -1,5 +1,5 @@
 import { Type } from '../../../common/calls/schema';
-import { AccessLimitationType } from '../../../common/enums';
+import { AccessLimitationType, DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction } from '../../http/calls';
 import { account } from '../../kinds/account';
@@ -10,6 +10,7 @@ import { fieldFault } from '../../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../../records/fields';
 import { namedBy } from '../../records/limits';
 
+const bookableFor = [DetailType.Nothing, DetailType.Account, DetailType.Contact];
 const percent = () => number(0, { range: [0, 100], label: 'Percent' });
 /** -1 where the salesman's own percentage holds. */
 const override = () => number(-1, { range: [-1, 100], label: 'Percent' });
@@ -40,7 +41,11 @@ export const salesman = defineRecord('salesman', {
     }),
   },
   check: ({ addJournalRecord, contact, expenseAccount }, { language }) => {
-    if (!addJournalRecord || (contact && expenseAccount)) return null;
+    if (!addJournalRecord) return null;
+    // A sale knows no bank or product that the account might ask for.
+    const isOpen = !expenseAccount || bookableFor.includes(expenseAccount.detailType);
+    if (!isOpen) return fieldFault(language, 'Validation-Custom', 'Expense-Account').text;
+    if (contact && expenseAccount) return null;
     return fieldFault(language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
   },
   named: namedBy('code', AccessLimitationType.DefaultSalesman),

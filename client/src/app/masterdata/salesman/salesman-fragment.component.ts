@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { itemAccounts } from '@app/treasury/fields/item-accounts';
 import { MainAccountType } from '@common/enums';
-import type { Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { SalesmanService } from '@core/api/salesman.service';
 import type { HttpRequest } from '@core/http-request';
@@ -130,7 +130,7 @@ export class SalesmanFragmentComponent extends EntityEditor<Salesman> {
     save: (salesman) => this.send(salesman),
   };
   protected readonly picture = salesmanPicture;
-  protected readonly expenses: Filter = ['mainAccountType', '=', MainAccountType.Expenses];
+  protected readonly expenses = itemAccounts([MainAccountType.Expenses]);
   protected readonly percents: Percents = { salesPercent: 0, salesReturnPercent: 0 };
   protected commissionsBy: 'productId' | 'categoryId' | null = null;
 
