@@ -301,6 +301,10 @@ describe('a change whose answer is lost', () => {
     const declined = save('second');
     answer(400, 'Saved-Before-12');
     await expect(declined).rejects.toBeInstanceOf(Declined);
+    void save('third');
+    answer(400, 'Invoice-Has-No-Lines');
+    void save('a check', 'sales/checkSalesPrices');
+    answer(200, '{}');
     const anew = save('second');
     answer(400, 'Saved-Before-12');
     answer(200, '{}');
@@ -318,7 +322,7 @@ describe('a change whose answer is lost', () => {
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
     expect(named.map((marks, place) => marks && [place, marks]).filter(Boolean)).toEqual([
       [6, 'first'],
-      [7, 'first'],
+      [9, 'first'],
     ]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
   });

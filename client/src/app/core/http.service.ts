@@ -233,8 +233,8 @@ export class HttpService {
       return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
     };
     const area = url.slice(HttpService.apiUrl.length).split('/')[0];
-    // A count changes nothing, and shows nobody what became of a lost request.
-    if (/Count(\?|$)/.test(url)) return send(message, 'text');
+    // A count or a check changes nothing, and shows nobody what became of a lost request.
+    if (/Count(\?|$)|\/check[A-Z]/.test(url)) return send(message, 'text');
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.failed.clear();

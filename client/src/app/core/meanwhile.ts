@@ -27,9 +27,14 @@ const refusals = [
 export const asksOfDone = (failure: unknown) =>
   failure instanceof HttpFailure && /^(Done-Before$|Changed-Since-)/.test(failure.error);
 
-/** Whether the user is asked about a stored record, which somebody may have saved meanwhile: it was not lost. */
+/** Whether the user is told of a stored record, which somebody may have saved meanwhile: it was not lost. */
 export const asksOfStored = (failure: unknown) =>
-  failure instanceof HttpFailure && /^(((Figures-)?Saved|Approved)-Meanwhile-|Approved-Before$)/.test(failure.error);
+  failure instanceof HttpFailure &&
+  /^(((Figures-)?Saved|Approved)-Meanwhile-|(Approved-Before|Saved-In-Other-Year)$)/.test(failure.error);
+
+/** Whether the user is asked about other records of the kind, whose saves had no answer. */
+export const asksOfUnheard = (failure: unknown) =>
+  failure instanceof HttpFailure && failure.error.startsWith('Saved-Before-');
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any

@@ -1,7 +1,7 @@
 import { finalize, type Observable, tap } from 'rxjs';
 import { isUnanswered } from './http-request';
 import { type Message, send } from './http-send';
-import { asksOfDone, asksOfStored } from './meanwhile';
+import { asksOfDone, asksOfStored, asksOfUnheard } from './meanwhile';
 
 const key = 'unheard-saves';
 /** The most that is kept in mind, in case the line is down for long. */
@@ -13,6 +13,8 @@ interface Save {
   place: string;
   /** The time until which a page waits for its answer; 0 once that is lost. */
   awaited?: number;
+  /** The mark of the work whose user was asked about it: nobody else needs to be. */
+  told?: string;
 }
 
 /** The new records of which this browser has not heard whether they are stored. They outlive the page, as the records do. */
@@ -36,7 +38,8 @@ const giveUp = (mark: string) => write(read().map((one) => (one.mark === mark ? 
 export function sendSave(message: Message, place: string): Observable<string> {
   const { requestMark: mark, stateMark } = JSON.parse(message.body as string);
   if (!mark || stateMark !== '') return send(message, 'text');
-  const isOther = (one: Save) => one.place === place && one.mark !== mark && (one.awaited ?? 0) < Date.now();
+  const isOther = (one: Save) =>
+    one.place === place && one.mark !== mark && (one.awaited ?? 0) < Date.now() && (one.told ?? mark) === mark;
   const before = read().filter((one) => message.lostMarks || !isOther(one));
   const wasLost = before.some((one) => one.mark === mark);
   const others = before.filter(isOther).map((one) => one.mark);
@@ -51,6 +54,8 @@ export function sendSave(message: Message, place: string): Observable<string> {
       next: () => forgetSaves([mark, ...others]),
       error: (failure) => {
         if (isUnanswered(failure)) return;
+        if (asksOfUnheard(failure))
+          write(read().map((one) => (others.includes(one.mark) ? { ...one, told: mark } : one)));
         // What is refused is not stored, but an earlier try may be. Who is asked about either knows of it.
         if (!wasLost || asksOfDone(failure) || asksOfStored(failure)) forgetSaves([mark]);
       },
