@@ -64,7 +64,13 @@ const totalOf = (changes: Change[]) =>
  * goods before their paper was entered has booked them already. `lastDay` bounds the counts of a shelf.
  */
 function doubledBy({ db }: BusinessContext, papers: Change[], lastDay = (_shelf: string) => '9999'): Counted[] {
-  return shelvesOf(papers).flatMap((own) => {
+  // Opening stock that names its warehouse concerns the counts there. In the books, those of all warehouses stand together.
+  const opened = papers.filter(({ move }) => move.kind === MoveKind.Opening);
+  const placed = opened.filter(({ move }) => move.warehouseId !== theBooks).map(({ move }) => move.productId);
+  const meant = papers.filter(
+    (one) => !opened.includes(one) || one.move.warehouseId !== theBooks || !placed.includes(one.move.productId),
+  );
+  return shelvesOf(meant).flatMap((own) => {
     const { productId, year, warehouseId } = own[0].move;
     const [first] = own.map(({ move }) => move.date).sort();
     const differences = db.all<Counted & { date: string; quantity: number }>(

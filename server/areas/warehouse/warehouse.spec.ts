@@ -756,6 +756,9 @@ describe('stock takings', () => {
     };
     const section = { itemType: Section.Inventory, items: [opened] };
     expect(await refusal('openingBalance/update', { ...section, asksFirst })).toMatch(question);
+    const elsewhere = [{ ...opened, warehouse: shop }];
+    await owner.post('openingBalance/update', { ...section, items: elsewhere, asksFirst });
+    await owner.post('openingBalance/update', { ...section, items: [] });
 
     const receipt = await create(await bill(invoiceLine(goods, 10, 700)));
     expect(await refusal('warehouseReceipt/save', { ...receipt, asksFirst })).toMatch(question);
