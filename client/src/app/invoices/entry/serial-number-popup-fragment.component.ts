@@ -97,7 +97,7 @@ export function freeSerials(inStock: string[], product: Product | null, lines: r
         <ul #list tabindex="-1">
           @for (entry of filtered; track entry) {
             <li>
-              @if (picking) {
+              @if (choosing) {
                 <lg-check-box [label]="entry.serial | localDigits" [(value)]="entry.selected" />
               } @else {
                 <bdi dir="ltr">{{ entry.serial | localDigits }}</bdi>
@@ -213,10 +213,14 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     return this.useMode && !this.viewMode;
   }
 
+  /** Whether there are numbers to choose from: those in stock, or the line's own of which it has too many. */
+  protected get choosing(): boolean {
+    return this.picking || (!this.viewMode && this.hasTooMany);
+  }
+
   protected get filtered() {
-    return this.allSerials.filter(({ serial, selected }) =>
-      this.picking ? serial.toLowerCase().includes(this.serial.toLowerCase()) : selected,
-    );
+    const isFound = (serial: string) => !this.picking || serial.toLowerCase().includes(this.serial.toLowerCase());
+    return this.allSerials.filter(({ serial, selected }) => (this.choosing ? isFound(serial) : selected));
   }
 
   /** Takes the first column of what was copied in a spreadsheet. The box would join the cells, for it has one line. */
