@@ -335,14 +335,20 @@ function nextReference(db: Database, year: number): number {
 
 /**
  * Numbers the year's documents by date. Their references stay, so that printed documents are still found. A locked
- * document keeps its number too; if that can't be, nothing is sorted.
+ * document keeps its number too, and the gap before it; if that can't be, nothing is sorted.
  */
 export function numberByDate(db: Database, year: number): void {
   db.transaction(() => {
     const renumbered = db.all<{ locked: number }>(
-      `UPDATE document SET number = place FROM (
-       SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, stage, number, id) AS place FROM document WHERE year = ?
-     ) WHERE id = sorted AND number <> place RETURNING locked`,
+      `WITH placed AS (
+         SELECT id, number, locked, row_number() OVER (ORDER BY number, id) AS before,
+           row_number() OVER (ORDER BY dateTime, stage, number, id) AS place
+         FROM document WHERE year = ?
+       ), sorted AS (
+         SELECT id AS sortedId, place + max(iif(locked AND before = place, number - place, 0)) OVER (ORDER BY place) AS next
+         FROM placed
+       )
+       UPDATE document SET number = next FROM sorted WHERE id = sortedId AND number <> next RETURNING locked`,
       year,
     );
     refuse(renumbered.some(({ locked }) => locked) && 'Sorting-Renumbers-Locked');

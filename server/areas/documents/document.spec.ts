@@ -144,6 +144,13 @@ describe('journal documents', () => {
     await owner.post('document/save', draft({ dateTime: '2026-04-02T00:00:00' }));
     expect(await refusal(owner, 'document/sortDocuments', {})).toBe('400 Sorting-Renumbers-Locked');
     expect(await owner.get(`document/get/${id}`)).toMatchObject({ number });
+    // What was deleted before a locked one has left a gap, which stays.
+    const all = (await owner.post('document/list', { sort: [{ selector: 'number' }] })).data;
+    await owner.post('document/delete', [all[0].id, all.at(-1).id]);
+    await owner.post('document/save', draft({ dateTime: '2026-12-01T00:00:00' }));
+    await owner.post('document/sortDocuments', {});
+    const last = (await owner.post('document/list', { sort: [{ selector: 'dateTime' }] })).data.slice(-3);
+    expect(last.map((one: { number: number }) => one.number)).toEqual([number, number + 1, number + 2]);
     await owner.post('document/changeLockStatus', { idList: [id], locked: false });
   });
 
