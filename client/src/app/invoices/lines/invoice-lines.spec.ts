@@ -284,6 +284,10 @@ it.each([
   row.serialNumbers = Array.from({ length: pieces }, (_, place) => `T${place}`);
   lines.serialChanged(row, []);
   expect([row.quantity, row.unit, row.unitPrice]).toEqual(after);
+  // Other pieces may have no number.
+  row.quantity += 5;
+  lines.serialChanged(row, row.serialNumbers);
+  expect(row.quantity).toBe(after[0] + 5);
 });
 
 it('prices at cost in the unit of the line and the currency of the invoice', () => {

@@ -352,6 +352,8 @@ export class InvoiceLines {
    */
   serialChanged(row: InvoiceItemRow, before: string[]): void {
     const { length } = row.serialNumbers;
+    // Who has only looked at them leaves the pieces without a number.
+    if (serialText(before) === serialText(row.serialNumbers)) return;
     if (before.length || length) {
       const counted = () => settled(length / row.piecesInUnit);
       if (!Number.isInteger(counted())) row.giveUnit(row.smallestUnit);
