@@ -224,6 +224,7 @@ export const general = {
   Default: ['پیش‌فرض', 'Default'],
   'Delayed-Count': ['تعداد با تأخیر', 'Number paid late'],
   DelayedPaid: ['پرداخت با تأخیر', 'Paid late'],
+  Delete: ['حذف', 'Delete'],
   'Delete-All': ['حذف همه', 'Delete all'],
   'Delete-Are-You-Sure': ['این مورد حذف شود؟', 'Delete this record?'],
   'Delete-Are-You-Sure-Multiple': ['این {0} مورد حذف شود؟', 'Delete these {0} records?'],
@@ -980,6 +981,7 @@ export const general = {
   'Sales-Taxable': ['فروش مشمول مالیات', 'Sales are taxed'],
   Salesman: ['فروشنده', 'Salesman'],
   'Salesman-Saved': ['فروشنده ذخیره شد.', 'Salesman saved.'],
+  Save: ['ذخیره', 'Save'],
   'Save-Unanswered': [
     'پاسخی از سرور نرسید. در همین صفحه دوباره امتحان کنید. هیچ چیز دو بار ثبت نمی‌شود.',
     'The server gave no answer. Try again on this page: nothing is recorded twice.',

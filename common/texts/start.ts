@@ -3,7 +3,7 @@ import type { Texts } from './texts';
 /** Texts of the login page and of failures that can happen anywhere: the first page carries them. */
 export const start = {
   'Address-Not-Trusted-Yet': [
-    'این نشانی به‌تازگی به حساب افزوده شده است و تا یک هفته حساب را فقط همراه با رمز عبور باز می‌کند. کدها به نشانی‌ای می‌رسند که پیش‌تر تأیید شده است.',
+    'این نشانی تازه است و تا یک هفته حساب را فقط با رمز عبور باز می‌کند. کدها به نشانی‌ای می‌رسند که پیش‌تر تأیید شده است.',
     'This address is new to the account, and opens it only with the password for a week. Codes go to the one that was confirmed earlier.',
   ],
   'Agent-Code': ['کد نماینده', 'Agent code'],
@@ -18,7 +18,6 @@ export const start = {
     'The server could not be reached. Check your connection.',
   ],
   'Contact-Us': ['تماس با ما', 'Contact us'],
-  Delete: ['حذف', 'Delete'],
   'Disk-Is-Full': [
     'دیسک سرور پر است و چیزی ذخیره نشد. مدیر سرور باید فضا باز کند.',
     'The server’s disk is full, so nothing was saved. Whoever runs the server must free some space.',
@@ -98,7 +97,6 @@ export const start = {
   Read: ['پخش صوتی', 'Read aloud'],
   Refresh: ['به‌روزرسانی', 'Refresh'],
   Register: ['ثبت‌نام', 'Sign up'],
-  Save: ['ذخیره', 'Save'],
   'Too-Many-Request': [
     'درخواست‌ها بیش از اندازه است. کمی بعد دوباره تلاش کنید.',
     'Too many requests. Try again in a little while.',

@@ -289,7 +289,7 @@ it('books no commission on an account that asks for more than a sale knows', asy
     `SELECT id FROM account WHERE mainAccountType = ${MainAccountType.Expenses} AND detailType = ${DetailType.Product}`,
   )!;
   const terms = { name: 'Omid', addJournalRecord: true, contact: customer, expenseAccount: { id } };
-  expect((await server.owner.send('POST', 'salesman/save', terms)).body).toContain('حساب هزینه');
+  expect((await server.owner.send('POST', 'salesman/save', terms)).body).toContain('را نمی‌توان اینجا به کار برد');
 });
 
 it('refuses ids of other kinds of record, and days that do not exist', async () => {

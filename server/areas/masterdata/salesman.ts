@@ -9,8 +9,8 @@ import { anyRecord, defineRecord, inClosedYear } from '../../records/define-reco
 import { fieldFault } from '../../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../../records/fields';
 import { namedBy } from '../../records/limits';
+import { refuseUnfit } from '../treasury/places';
 
-const bookableFor = [DetailType.Nothing, DetailType.Account, DetailType.Contact];
 const percent = () => number(0, { range: [0, 100], label: 'Percent' });
 /** -1 where the salesman's own percentage holds. */
 const override = () => number(-1, { range: [-1, 100], label: 'Percent' });
@@ -40,13 +40,12 @@ export const salesman = defineRecord('salesman', {
       salesReturnPercent: override(),
     }),
   },
-  check: ({ addJournalRecord, contact, expenseAccount }, { language }) => {
+  check: ({ addJournalRecord, contact, expenseAccount }, scope) => {
     if (!addJournalRecord) return null;
     // A sale knows no bank or product that the account might ask for.
-    const isOpen = !expenseAccount || bookableFor.includes(expenseAccount.detailType);
-    if (!isOpen) return fieldFault(language, 'Validation-Custom', 'Expense-Account').text;
+    if (expenseAccount) refuseUnfit(scope, expenseAccount, [DetailType.Contact]);
     if (contact && expenseAccount) return null;
-    return fieldFault(language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
+    return fieldFault(scope.language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
   },
   named: namedBy('code', AccessLimitationType.DefaultSalesman),
   calls: { lists: 'paged' },

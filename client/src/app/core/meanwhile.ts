@@ -23,18 +23,16 @@ const refusals = [
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
 
+const says = (text: RegExp) => (failure: unknown) => failure instanceof HttpFailure && text.test(failure.error);
+
 /** Whether the user is asked about what was done under a mark: with a "Yes" the same is wanted once more. */
-export const asksOfDone = (failure: unknown) =>
-  failure instanceof HttpFailure && /^(Done-Before$|Changed-Since-)/.test(failure.error);
+export const asksOfDone = says(/^(Done-Before$|Changed-Since-)/);
 
 /** Whether the user is told of a stored record, which somebody may have saved meanwhile: it was not lost. */
-export const asksOfStored = (failure: unknown) =>
-  failure instanceof HttpFailure &&
-  /^(((Figures-)?Saved|Approved)-Meanwhile-|(Approved-Before|Saved-In-Other-Year)$)/.test(failure.error);
+export const asksOfStored = says(/^(((Figures-)?Saved|Approved)-Meanwhile-|(Approved-Before|Saved-In-Other-Year)$)/);
 
 /** Whether the user is asked about other records of the kind, whose saves had no answer. */
-export const asksOfUnheard = (failure: unknown) =>
-  failure instanceof HttpFailure && failure.error.startsWith('Saved-Before-');
+export const asksOfUnheard = says(/^Saved-Before-/);
 
 /**
  * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
