@@ -1,6 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { printCommand, wholeExcelCommand } from '@app/printing/tables/list-commands';
-import { anyFilter, type LoadOptions, type Page } from '@common/filter';
+import type { LoadOptions, Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
 import { ContactService } from '@core/api/contact.service';
@@ -127,7 +127,10 @@ export class ContactsListComponent {
         text: 'Duplicate-Codes',
         icon: 'tips',
         separator: true,
-        action: (_, loading) => this.showDuplicateCodes(loading),
+        action: (_, loading) =>
+          runRequest(this.api.getDuplicateCodes(this.list.business, this.list.financialYear), loading, (codes) =>
+            this.objectList.showFound('Duplicate-Codes', 'code', codes, 'No-Duplicate-Code'),
+          ),
       },
     ],
     extraListCommands: this.linkKinds.map((kind) => ({
@@ -177,26 +180,6 @@ export class ContactsListComponent {
   /** The contacts of the one tab whose condition stands in no filter. */
   private idsOfTab(): number[] | null {
     return this.list.tab === withoutTransaction ? this.withoutTransactions : null;
-  }
-
-  /**
-   * Shows contacts with the same code among all, whatever role the tab names. They stand on a tab of their own, which
-   * goes once left.
-   */
-  private showDuplicateCodes(loading: (on: boolean) => void): void {
-    const { list } = this;
-    runRequest(this.api.getDuplicateCodes(list.business, list.financialYear), loading, (codes) => {
-      if (!codes.length) return notifyWarning('No-Duplicate-Code');
-      list.tab = {
-        text: 'Duplicate-Codes',
-        filter: anyFilter(codes.map((code: string) => ['code', '=', code]))!,
-        get visible() {
-          return list.tab === this;
-        },
-      };
-      list.tabs = [...tabs, list.tab];
-      this.objectList.reload();
-    });
   }
 
   private async load(options: LoadOptions): Promise<Page<Contact>> {

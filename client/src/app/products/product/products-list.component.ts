@@ -2,7 +2,6 @@ import { Component, inject, ViewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { importCommand } from '@app/masterdata/import/import-command';
 import { printCommand, wholeExcelCommand } from '@app/printing/tables/list-commands';
-import { anyFilter, type Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
 import { productRecord } from '@common/records/product';
@@ -16,7 +15,6 @@ import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { notifyWarning } from '@kit/layers/notify';
 import { describedColumns } from '@shared/object-list/described-columns';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
@@ -84,8 +82,6 @@ export class ProductsListComponent {
   private readonly printService = inject(PrintService);
   private readonly router = inject(Router);
   private readonly columns = productColumns();
-  /** The products that the latest check has found; the list reads this at every load. */
-  private readonly customFilter: Filter[] = [];
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   private readonly costCommands: RowsCommand<Product>[] = this.businessUser.allowCosts
     ? [
@@ -153,7 +149,7 @@ export class ProductsListComponent {
         separator: true,
         action: (_, loading) =>
           runRequest(this.api.getDuplicateCodes(...this.books), loading, (codes) =>
-            this.narrow('code', codes, 'No-Duplicate-Code'),
+            this.objectList.showFound('Duplicate-Codes', 'code', codes, 'No-Duplicate-Code'),
           ),
       },
       {
@@ -161,12 +157,11 @@ export class ProductsListComponent {
         icon: 'tips',
         action: (_, loading) =>
           runRequest(this.api.getWithoutTransactionProducts(...this.books), loading, (ids) =>
-            this.narrow('id', firstIds(ids), 'Nothing-To-Display'),
+            this.objectList.showFound('Without-Transaction', 'id', firstIds(ids), 'Nothing-To-Display'),
           ),
       },
     ],
     refusals: { 'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions', 'Product-Not-Found': 'Product-Not-Found' },
-    filter: this.customFilter as Filter,
     sort: [{ selector: 'code', desc: false }],
   });
 
@@ -180,14 +175,6 @@ export class ProductsListComponent {
     const address = PageUrl.getAppUrl(this.list.financialYear, page);
     if (newWindow) window.open(address, '_blank');
     else void this.router.navigateByUrl(address);
-  }
-
-  /** Shows what a check has found. One that has found nothing says so, and the list is whole again. */
-  private narrow(field: string, values: unknown[], nothing: MessageKey): void {
-    if (!values.length) notifyWarning(nothing);
-    const found = anyFilter(values.map((value): Filter => [field, '=', value]));
-    this.customFilter.splice(0, Infinity, ...(found ? [found] : []));
-    this.objectList.reload();
   }
 
   private get books() {

@@ -39,7 +39,7 @@ export interface RecordListApi<T> {
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
   /** The messages of refused deletions, by the beginning of the server's text. */
   refusals?: Record<string, MessageKey>;
-  /** The filter of the list, whatever the user looks for. It is read at every load: the page may change it in place. */
+  /** The filter of the list, whatever the user looks for. */
   filter?: Filter;
   /** The order of records that the user's own order leaves equal. */
   sort?: SortItem[];

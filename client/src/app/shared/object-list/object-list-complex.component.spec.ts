@@ -54,6 +54,24 @@ it('a row that somebody else has deleted first leaves the list too', async () =>
   expect(await deleteFirst({ dataSource: source, removeFunction }, 'tbody td')).toBe(1);
 });
 
+it('shows what a check has found on a tab of its own, which goes once left', async () => {
+  const { fixture } = open({ dataSource: [{ id: 1 }] });
+  const tabs = async () => {
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    return [...fixture.nativeElement.querySelectorAll('[role=tab]')] as HTMLElement[];
+  };
+  const check = (found: number[]) =>
+    fixture.componentInstance.showFound('Duplicate-Codes', 'id', found, 'No-Duplicate-Code');
+  check([1]);
+  const shown = await tabs();
+  expect(shown.map(({ ariaSelected }) => ariaSelected)).toEqual(['false', 'true']);
+  shown[0].click();
+  expect(await tabs()).toEqual([]);
+  check([]);
+  expect(await tabs()).toEqual([]);
+});
+
 it('tells of a deletion without an answer that the list shows what came of it', async () => {
   const removeFunction = () => throwError(() => (notifyError('Save-Unanswered'), new HttpFailure(0, '')));
   await deleteFirst({ dataSource: [{ id: 1 }], removeFunction }, 'tbody td');

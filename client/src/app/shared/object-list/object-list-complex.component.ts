@@ -15,6 +15,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { Router } from '@angular/router';
+import { anyFilter, type Filter } from '@common/filter';
 import type { Permission } from '@common/permission';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
@@ -40,7 +41,7 @@ import { TextSearchComponent } from '../text-search/text-search.component';
 import { CallOutcome } from './call-outcome';
 import { type RowsCommand, tooMany } from './list-commands';
 import { ListMemory, type ListState } from './list-memory';
-import { ListActionEvent, type ObjectListConfig } from './object-list-config';
+import { ListActionEvent, type ListTab, type ObjectListConfig } from './object-list-config';
 import { SortButtonComponent } from './sort-button.component';
 import { searchByWords } from './word-search';
 import { tap } from 'rxjs';
@@ -101,6 +102,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   /** The page that Back opens: where the link stood that said what the list is to show, or else the dashboard. */
   protected readonly backUrl: string;
   private kept?: ListState;
+  /** The tabs of the list while another one shows what a check has found. */
+  private usualTabs: ListTab[] | null = null;
   /** The command that was given last. */
   private asked?: () => void;
   private readonly outcome = new CallOutcome((wasLost) => this.readAgain(wasLost));
@@ -224,6 +227,25 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   protected openTab(index: number): void {
     this.config.tab = this.config.tabs![index];
+    if (this.usualTabs) this.config.tabs = this.usualTabs.length ? this.usualTabs : undefined;
+    this.usualTabs = null;
+    this.reload();
+  }
+
+  /**
+   * Shows what a check has found among all, whatever the tab names. It stands on a tab of its own, which goes once left. A
+   * check that has found nothing says so.
+   */
+  showFound(text: MessageKey, field: string, values: unknown[], nothing: MessageKey): void {
+    const { config } = this;
+    const filter = anyFilter(values.map((value): Filter => [field, '=', value]));
+    if (!filter) {
+      notifyWarning(nothing);
+      return this.usualTabs ? this.openTab(0) : undefined;
+    }
+    this.usualTabs ??= config.tabs ?? [];
+    config.tab = { text, filter };
+    config.tabs = [...(this.usualTabs.length ? this.usualTabs : [{ text: 'All' } as const]), config.tab];
     this.reload();
   }
 
