@@ -24,7 +24,8 @@ import { TranslatePipe } from '@core/localization/pipes';
 import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
-import type { FinancialYear } from '@core/models/financial-year';
+import { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
 import { Questions } from '@core/questions';
 import { recordName } from '@core/record-name';
@@ -49,6 +50,15 @@ import { ReceiptSides } from './receipt-sides';
 import { ReceiptTransactionsComponent } from './receipt-transactions.component';
 import { RpItemFragmentComponent } from './rp-item-fragment.component';
 import { changeCurrency, changeParty, checksOf, copyTransactions, newTransaction, setAmount } from './transactions';
+
+/** An invoice of a closed year, which no receipt can name. */
+interface EarlierInvoice {
+  id: number;
+  type: InvoiceType;
+  number: string;
+  contactId: number;
+  year: FinancialYear;
+}
 
 /**
  * The editor of all money that is received or paid. It opens the record that the address names, or the one that it is
@@ -139,8 +149,16 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private readonly cards = inject(CardReportService);
   private readonly contactService = inject(ContactService);
   private readonly invoiceService = inject(InvoiceService);
-  /** The id of the closed year's invoice for which the page was opened, until it has been asked for. */
-  private settles = this.sourceYear ? Number(this.query.get('invoice')) : 0;
+  /** The closed year's invoice for which the money is, until it has been asked for. */
+  private earlier: EarlierInvoice | null = this.sourceYear
+    ? {
+        id: Number(this.query.get('invoice')),
+        type: Number(this.query.get('type')),
+        number: this.query.get('number') ?? '',
+        contactId: Number(this.query.get('contact')),
+        year: this.sourceYear,
+      }
+    : null;
   private readonly questions = inject(Questions);
 
   ngOnChanges({ receipt }: SimpleChanges): void {
@@ -171,7 +189,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
         const ofStatement = !!this.statement.entry;
-        const more = { items, asksFirst: true, ofStatement, earlierInvoice: this.settles };
+        const more = { items, asksFirst: true, ofStatement, earlierInvoice: this.earlier?.id ?? 0 };
         const sent = Object.assign(receipt.toIdObject(), more);
         return this.sides.api(kind).save(business, financialYear, sent);
       },
@@ -294,27 +312,27 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
     this.transFragment?.forgetChecks();
-    const theirs = this.items.filter(({ item }) => item.contact?.id === Number(this.query.get('contact')));
+    const { earlier } = this;
+    const theirs = this.items.filter(({ item }) => item.contact?.id === earlier?.contactId);
     const paid = theirs.reduce((all, { item }) => all + item.amount, 0);
     // A part doesn't settle it.
-    if (this.settles && theirs.length > 0 && paid >= this.asked) this.askOfInvoice(this.settles);
+    if (earlier?.id && theirs.length > 0 && paid >= this.asked) this.askOfInvoice(earlier);
   }
 
   /** The address tells what the first new record is for. */
   protected override afterNew(): void {
-    this.settles = 0;
+    this.earlier = null;
   }
 
   /** Asks whether the money settles the invoice of a closed year from which the user has come: no receipt can name it. */
-  private askOfInvoice(id: number): void {
-    const { business, sourceYear: year, query } = this;
-    this.settles = 0;
-    const type = Number(query.get('type')) as InvoiceType;
+  private askOfInvoice({ id, type, number, year }: EarlierInvoice): void {
+    const { business } = this;
+    this.earlier = null;
     const { rights, title } = invoiceKinds[type];
     if (!this.may(rights.changeStatus)) return;
-    const name = recordName({ number: query.get('number') }, title);
+    const name = recordName({ number }, title);
     const change = { idList: [id], paid: true, receiptId: this.record.id };
-    const settle = () => this.invoiceService.changePaidStatus(business, year!, type, change);
+    const settle = () => this.invoiceService.changePaidStatus(business, year, type, change);
     this.messageBox.show({
       title: this.payment ? 'Mark-As-Paid' : 'Mark-As-Received',
       text: 'Settles-Old-Invoice',
@@ -378,6 +396,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected override moveTo(year: FinancialYear): void {
     const { record } = this;
     if (record.invoice && !this.together) {
+      const { id, invoiceType: type, number, contact } = record.invoice as Invoice & { invoiceType: InvoiceType };
+      this.earlier = {
+        id,
+        type,
+        number,
+        contactId: contact?.id ?? 0,
+        year: new FinancialYear({ ...this.financialYear }),
+      };
+      this.asked = this.sum;
       const [item] = record.items!;
       item.amount = totalOf(
         this.transactions.map((transaction) => transaction.getActualAmount()),
