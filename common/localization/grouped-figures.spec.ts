@@ -17,9 +17,9 @@ it.each([
   expect(/\u2066(.*)\u2069/.exec(keepGroups(text))?.[1]).toBe(kept);
 });
 
-it.each(['بلبرینگ *6204-2RS', 'لامپ *12-24V Philips (LED)', 'تسمه *5/AS، ۲ عدد', 'بلبرینگ *6204-ZZ'])(
+it.each(['بلبرینگ *6204-2RS', 'لامپ *12-24V Philips (LED)*', 'تسمه *5/AS، ۲ عدد', 'بلبرینگ *6204-ZZ'])(
   'lets a code begin from the left in "%s", with the Latin words behind it',
-  (text) => expect(keepGroups(text.replace('*', ''))).toBe(text.replace('*', '\u200e')),
+  (text) => expect(keepGroups(text.replaceAll('*', ''))).toBe(text.replaceAll('*', '\u200e')),
 );
 
 it.each(['Avand Co.', 'Sale!', 'فاکتور فروش ۴ - Smith & Sons Ltd.'])('keeps the last sign of "%s" behind it', (text) =>

@@ -42,6 +42,9 @@ export const joinGroups = (text: string) =>
 
 /** The end of a company's name, whose dot is part of it wherever it stands. */
 const companyEnd = /\b(?:Bros|Co|Corp|Inc|Ltd)\.(?![A-Za-z\d])/g;
+/** Latin words in brackets behind others, with which they go: a line that breaks among them loses sight of the first bracket. */
+const aside = `[^()${persian}\\n]*`;
+const latinAside = new RegExp(String.raw`\((?<=[A-Za-z][^${persian}\n]*\()${aside}[A-Za-z]${aside}\)`, 'g');
 const endsWithSign = /[.!?+*#…]$/;
 /**
  * Whether a text is a Latin name such as "Avand Co.", or ends with one behind a dash. A Persian text around it would put
@@ -64,6 +67,7 @@ export function keepGroups(text: string): string {
       // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
       return `\u200e${run}`;
     })
+    .replace(latinAside, '$&\u200e')
     .replace(companyEnd, '$&\u200e');
   return endsWithLatinName(kept) ? `${kept}\u200e` : kept;
 }

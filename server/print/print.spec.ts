@@ -270,6 +270,7 @@ it.each([
   ['fa', 'کابل NYAF Copper\u200e', '\u200e3*2.5 مشکی'],
   ['fa', 'شرکت Avand (Iran)\u200e', '\u200eTrade تهران'],
   ['fa', 'شرکت Avand Co.\u200e', '\u200eتهران'],
+  ['fa', 'دریل Bosch (230 V\u200e', '\u200eSDS)\u200e آبی'],
   ['en', 'Steel from فولاد (خاص)\u200f', '\u200f۲۰۰۰ تن'],
   ['en', 'Steel 304', '2*3 mm'],
 ] as const)('keeps in %s the order of a text that breaks after "%s"', (language, ...lines) => {

@@ -161,7 +161,7 @@ function inOrder(lines: string[], rtl: boolean): string[] {
     const { turn } = open.at(-1)!;
     const next = /[\p{L}\p{N}\u200e]/u.exec(lines[place + 1] ?? '')?.[0];
     const after = next && (/\p{N}/u.test(next) || turnOf(next) === turn) ? turn : '';
-    return before + line + after + isolate.end.repeat(open.length - 1);
+    return before + line + (line.endsWith(after) ? '' : after) + isolate.end.repeat(open.length - 1);
   });
 }
 
