@@ -50,6 +50,7 @@ describe('lg-list', () => {
     const { fixture, page, items } = await show();
     page.list().remove(2);
     await fixture.whenStable();
+    expect(page.list().focusedItem.name).toBe('Cid');
     expect(items().map((item) => item.textContent!.trim())).toEqual(['1 Ann', '2 Cid']);
     expect([page.asked.length, page.source.totalCount()]).toEqual([1, 8]);
   });

@@ -202,6 +202,9 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Takes an item away whose record has been deleted, without asking for the list again. */
   remove(key: unknown) {
     this.slid.set(null);
+    // A swipe leads to no item.
+    const place = this.items().findIndex((item) => this.itemKey(item) === key);
+    if (place >= 0) this.current.set(place);
     this.picked.set(this.picked.rows().filter((item) => this.itemKey(item) !== key));
     this.takesKeyboard = true; // It goes on to the neighbour if the item had it.
     this.source?.drop(key);
