@@ -147,6 +147,10 @@ export const installments = {
     '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است. قسط {1} دریافت‌شده علامت بخورد؟',
     '{0} stands on the contact’s account beyond the paid installments. Mark installment {1} as received?',
   ],
+  'Installments-Paid-On-Account': [
+    '{0} از این قسط‌ها پیش‌تر به حساب شخص پرداخت شده است، بدون آن‌که قسطی نام برده شود.',
+    '{0} of these installments has been paid already, on the contact’s account and not by name.',
+  ],
   'Invoice-In-Other-Agreement': [
     'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
     'Invoice {0} is in another agreement. Take it out of this one.',

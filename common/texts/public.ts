@@ -64,6 +64,7 @@ export const publicPages = {
     'کسب‌وکار این پرداخت را از حساب‌هایش حذف کرده است. پیش از پرداخت دوباره، با آن تماس بگیرید.',
     'The business has deleted this payment from its books. Ask there before you pay again.',
   ],
+  'Settlement-Is-Owed': ['مبلغ تسویه تا پرداخت آن، بدهی شماست.', 'You owe the settlement amount until it is paid.'],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
   'Through-Another-Account': ['از طریق حساب دیگر', 'Through another account'],
   'Through-Somebody-Else': ['از طریق شخص دیگر', 'Through somebody else'],

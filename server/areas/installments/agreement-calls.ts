@@ -1,7 +1,9 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import { isSettledEarly, restOf } from '../../../common/installments';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { madeText } from '../../../common/localization/message';
+import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -31,6 +33,7 @@ import {
   findAgreement,
   installment,
   type Installment,
+  openInstallments,
   overpaidOf,
   returnsOf,
   shownAgreement,
@@ -141,7 +144,12 @@ invoiceListeners.deleted.push((context, old) => {
 yearRead('installment/get/:id', view, (context) => {
   const row = named(context);
   const [returns, overpaid] = [returnsOf(context, row), overpaidOf(context, row)];
-  return { ...shownAgreement(row), returns, overpaid, mayReopen: mayReopen(context, row) };
+  const open = openInstallments(context, row);
+  const paidOnAccount = sum(
+    open.map(({ asked, owed }) => asked - owed),
+    currencyPrecision(row.currency),
+  );
+  return { ...shownAgreement(row), returns, overpaid, paidOnAccount, mayReopen: mayReopen(context, row) };
 });
 yearRead('installment/allowModify/:id', view, (context) => hasOpenTerms(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));

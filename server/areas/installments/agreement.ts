@@ -10,7 +10,7 @@ import {
 import { type Filter, joinFilters } from '../../../common/filter';
 import { agreementTitle, installmentStatus, interestShares } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { spread, sum } from '../../../common/money';
+import { round, spread, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
@@ -332,6 +332,15 @@ export function installmentRows(scope: ReadScope, filter: Filter) {
   return rows.map((row) => ({
     installment: { ...shownItem(row), ...owed.get(row.id) },
     agreement: shownHead(row.agreement!),
+  }));
+}
+
+/** What an agreement's instalments still ask for, and what of that is owed beside the money on its contact's account. */
+export function openInstallments(scope: ReadScope, { id, currency }: Pick<Agreement, 'id' | 'currency'>) {
+  const rows = installmentRows(scope, joinFilters(['agreement.id', '=', id], isAskedFor)!);
+  return rows.map(({ installment: { asked, owedPart = 1 } }) => ({
+    asked,
+    owed: round(asked * owedPart, currencyPrecision(currency)),
   }));
 }
 

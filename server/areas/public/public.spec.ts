@@ -487,7 +487,7 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
     return { id, key: (await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true })).link as string };
   };
   const [open, agreed] = [await add(), await add()];
-  const { ofAgreement } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
+  const { id: agreementId, ofAgreement } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
   const pages = [`invoice/${open.key}`, `installmentAgreement/${ofAgreement}`];
   const hints = () => Promise.all(pages.map(async (path) => (await read(path)).owesLess));
   const asks = { contactId: payer.id, days: 1, showOtherAccounts: false };
@@ -509,8 +509,9 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   await pay(1201);
   expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(-9);
   expect((await read(`invoice/${(await add()).key}`)).owesLess).toBe(false);
-  // Another debt leaves paid what was paid.
+  // Another debt leaves paid what was paid, and the office is told of it as well.
   expect(await hints()).toEqual([true, true]);
+  expect((await owner.get(`installment/get/${agreementId}`)).paidOnAccount).toBe(12_000);
   // Of all that was sold, the statement asks for the latest sale alone.
   const { card } = await read(`contact/${statement.key}`);
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 11_991]);

@@ -1,9 +1,9 @@
 import { agreementTitle } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
-import { type Installment, installment } from '../installments/agreement';
+import { type Installment, installment, openInstallments } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
 import { money, type Placeholders, type Sender } from './placeholders';
@@ -30,6 +30,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
   const agreement = row.agreement!;
   const amount = (value: number) => money(words, value, agreement.currency);
   const figure = (code: number) => () => show(words, { code });
+  const owed = () => openInstallments(sender, agreement).flatMap(({ owed }) => owed || []);
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
@@ -40,8 +41,8 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
     SMST_InstallmentCount: figure(agreement.installmentCount),
     SMST_InstallmentReceivedCount: figure(agreement.paidCount),
     SMST_InstallmentReceivedAmount: amount(agreement.paidAmount),
-    SMST_InstallmentRemainingCount: figure(agreement.remainingCount),
-    SMST_InstallmentRemainingAmount: amount(agreement.remainingAmount),
+    SMST_InstallmentRemainingCount: () => figure(owed().length)(),
+    SMST_InstallmentRemainingAmount: (behind) => amount(sum(owed(), currencyPrecision(agreement.currency)))(behind),
     SMST_InstallmentLink: () =>
       publicAddress(sender.request, `public/installment-agreement/${agreementKey(sender, agreement.id)}`),
   };

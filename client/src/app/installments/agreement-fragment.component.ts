@@ -196,7 +196,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
       };
     else {
       const amount = this.settlementOn(date);
-      const hints = this.openChecks;
+      const hints = [this.paidOnAccount ?? [], this.openChecks].flat();
       this.question = {
         title: 'Settled',
         date,
@@ -217,6 +217,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     return open.length
       ? [madeText(t.translate('Agreement-Has-Open-Checks', t.formatNumber(open.length), this.money(amount)))]
       : [];
+  }
+
+  /** Tells of money that has paid instalments without naming them: nobody is to ask for it again. */
+  protected get paidOnAccount(): Message | null {
+    const { paidOnAccount } = this.record;
+    return paidOnAccount
+      ? madeText(translator().translate('Installments-Paid-On-Account', this.money(paidOnAccount)))
+      : null;
   }
 
   protected get returnNumbers(): string {
@@ -252,7 +260,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   // ------------------------------------------------------------------------------------ Its instalments
 
   private receive(item: Installment): void {
-    this.payBy(item, (item) => (this.receiving = { item, receipt: newReceipt(this.record, item) }));
+    this.payBy(item, (item) => {
+      if (this.paidOnAccount) notifyWarning(this.paidOnAccount, 8000);
+      this.receiving = { item, receipt: newReceipt(this.record, item) };
+    });
   }
 
   /**

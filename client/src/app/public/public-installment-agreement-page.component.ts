@@ -41,6 +41,9 @@ import { PublicPage } from './public-page';
           @if (data.owesLess) {
             <p>{{ 'Account-Owes-Less-Than-Installment' | translate }}</p>
           }
+          @if (agreement.settledFor) {
+            <p>{{ 'Settlement-Is-Owed' | translate }}</p>
+          }
           <app-fields>
             <app-fact label="Number" [value]="'' + agreement.number" />
             <app-fact

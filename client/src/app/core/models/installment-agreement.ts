@@ -10,7 +10,7 @@ import {
 } from '@common/installments';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
-import { sum } from '@common/money';
+import { round, sum } from '@common/money';
 import { DateHelper } from '../date-helper';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
@@ -144,6 +144,8 @@ export class InstallmentAgreement {
   returns: string[] = [];
   /** What has come beyond all that a cancelled agreement and its invoices ask for; the lists don't tell it either. */
   overpaid = 0;
+  /** What the money on the contact's account has paid of the open instalments, which names none of them; nor this. */
+  paidOnAccount = 0;
   /** Whether a settled or cancelled agreement can run again; nor this. */
   mayReopen = true;
   /** The number of the year in which a command settled or cancelled it; 0 where its last payment did. */
@@ -230,5 +232,11 @@ export class InstallmentReportRow {
 
   constructor(json?: Json) {
     fill(this, json, { parts: { installment: Installment, agreement: InstallmentAgreement } });
+  }
+
+  /** What the contact still owes of the instalment. */
+  get owed(): number {
+    const { asked, owedPart } = this.installment;
+    return round(asked * owedPart, currencyPrecision(this.agreement.currency));
   }
 }

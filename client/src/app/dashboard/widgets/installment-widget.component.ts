@@ -64,7 +64,7 @@ interface Settings extends WidgetSettings {
               </div>
             </div>
             <app-due-amount
-              [amount]="row.installment.asked"
+              [amount]="row.owed"
               [currency]="row.agreement.currency"
               [homeCurrency]="business.currency"
               [date]="row.installment.date"
@@ -110,7 +110,7 @@ export class InstallmentWidgetComponent extends ReadingWidget<Settings, Installm
 
   protected show(rows: InstallmentReportRow[]): void {
     this.rows = rows.filter(({ installment }) => this.setting.showOverdue || !installment.isOverdue);
-    const due = this.rows.map(({ installment: { asked }, agreement: { currency } }) => ({ amount: asked, currency }));
+    const due = this.rows.map(({ owed: amount, agreement: { currency } }) => ({ amount, currency }));
     this.totals = due.length > 0 ? totalsByCurrency(due) : [{ currency: this.business.currency, sum: 0, count: 0 }];
   }
 }
