@@ -8,6 +8,7 @@ import type { HttpFailure, HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
+import { serverAddress } from '@core/server-address';
 import { UiHelperService } from '@core/ui-helper.service';
 
 const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status) && error === 'Invalid-Key';
@@ -140,10 +141,7 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
 
   /** Sends the whole window to the gateway. */
   protected pay(start: HttpRequest<{ url?: string }>): void {
-    this.toPayment(
-      start,
-      ({ url }) => url && location.assign(new URL(url, new URL(HttpService.apiUrl, location.href))),
-    );
+    this.toPayment(start, ({ url }) => url && location.assign(serverAddress(url)));
   }
 
   /** Asks for the next step of a payment. What can't be paid any more, as it was open too long, is read again. */

@@ -10,6 +10,7 @@ import type { Wallet, WalletTransaction } from '@core/models/wallet';
 import { PageUrl } from '@core/page-url';
 import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
+import { serverAddress } from '@core/server-address';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -119,7 +120,9 @@ export class WalletDetailFragmentComponent {
       PageUrl.getPublicAppUrl(`${PageUrl.PaymentResult}/${result}`),
     );
     const asked = { amount: this.amount, successUrl, failUrl };
-    runRequest(this.walletService.startPay(this.member.business, asked), this.busy, ({ url }) => location.assign(url));
+    runRequest(this.walletService.startPay(this.member.business, asked), this.busy, ({ url }) =>
+      location.assign(serverAddress(url)),
+    );
   }
 
   protected startTransfer(): void {

@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { type Subscription, filter, fromEvent, interval, merge, take } from 'rxjs';
 import { isInRials } from '@common/online-payment';
 import { PayPingService } from '@core/api/pay-ping.service';
-import { HttpService } from '@core/http.service';
+import { serverAddress } from '@core/server-address';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -151,11 +151,7 @@ export class InvoiceTabComponent {
     const returnUrl = location.origin + PageUrl.getAppUrlByBusiness(store.business, PageUrl.PayPing);
     const asked = this.payPingService.getAttachUrl(store.business, { returnUrl });
     store.run(asked.pipe(this.proof.whenRefused(() => this.attach())), ({ url }) => {
-      const gateway = window.open(
-        new URL(url, new URL(HttpService.apiUrl, location.href)),
-        '_blank',
-        'height=600, width=600',
-      );
+      const gateway = window.open(serverAddress(url), '_blank', 'height=600, width=600');
       if (!gateway) return notifyWarning('Gateway-Window-Blocked');
       // A foreign window doesn't tell of its end: our last page in it does, or it is found closed.
       const told = fromEvent<MessageEvent>(window, 'message').pipe(filter(({ source }) => source === gateway));
