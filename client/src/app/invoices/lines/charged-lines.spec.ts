@@ -36,6 +36,11 @@ it('brings goods back as their contact was charged for them, but for what somebo
   const [row, typed] = [lines.addRow(), lines.addRow()];
   const figures = () => [row, typed].map((one) => [one.unitPrice, one.discount, one.tax]);
   row.product = typed.product = tea;
+  // Nobody has entered the rate of its currency yet.
+  lines.invoice.currencyRate = 0;
+  follow();
+  expect(asked).toEqual([]);
+  lines.invoice.currencyRate = 1;
   // What is typed stays, also where it is what the goods cost now.
   typed.unitPrice = 1000;
   follow();

@@ -2,7 +2,7 @@ import type { ChargedLine } from '@common/calls/invoices';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { rateBetween, round, sum } from '@common/money';
+import { isRate, rateBetween, round, sum } from '@common/money';
 import type { Invoice } from '@core/models/invoice';
 import { notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
@@ -28,8 +28,9 @@ export class ChargedLines {
   /** Asks about new goods, or about all once the return is for somebody else. `changed` hears that lines have changed. */
   follow(lines: InvoiceLines, changed: () => void): void {
     const { invoice } = lines;
-    const { contact, reference } = invoice;
-    if (lines.returnedCosts || !contact) return;
+    const { contact, reference, currencyRate } = invoice;
+    // Without a rate nobody knows what the charges are worth here.
+    if (lines.returnedCosts || !contact || !isRate(currencyRate)) return;
     const terms = JSON.stringify([contact.id, reference]);
     if (terms !== this.terms || invoice !== this.invoice) Object.assign(this, { terms, invoice, known: new Map() });
     const { known } = this;
@@ -80,7 +81,8 @@ export class ChargedLines {
       const free = paid.length ? at.reduce((all, one) => all + (one.totalAmount > 0 ? 0 : one.pieces), 0) : 0;
       const freePart = free && free / mainQuantity;
       const prices = (paid.length ? paid : at).map((one) => ({ ...one, pieces: 0 }));
-      const given = JSON.stringify([this.terms, product.id, currency, currencyRate, prices, freePart]);
+      const terms = [this.terms, currency, currencyRate, lines.priceList];
+      const given = JSON.stringify([...terms, product.id, prices, freePart]);
       if (this.given.get(row) === given) continue;
       this.given.set(row, given);
       isChanged = true;
