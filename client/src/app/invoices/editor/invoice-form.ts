@@ -311,7 +311,7 @@ export class InvoiceForm {
     const list = this.priceListOf(contact);
     if (isOther && !list) invoice.priceList = '';
     this.openedList = null;
-    const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list);
+    const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list, true);
     if (isOther) this.takeLeftRules();
     const isPaidByOther = invoice.paidAmount > 0 && previousContact && contact?.id !== previousContact.id;
     const paid = this.kind.isPayment
@@ -415,12 +415,13 @@ export class InvoiceForm {
    * Takes the list that somebody has chosen, which holds for the stored lines of a draft too. Answers the warning that the
    * choice calls for, if any.
    */
-  choosePriceList(list: PriceList | null): string {
+  choosePriceList(list: PriceList | null, withContact = false): string {
     const isOther = list !== this.selectedPriceList;
     this.freePrices();
     this.selectPriceList(list);
     // What comes back without its invoice costs what the contact was charged, whoever that is by now.
-    const follows = (row: InvoiceItemRow) => this.takesBack && !this.lines.returnedCosts && row.hasGivenTerms;
+    const mayFollow = withContact && this.takesBack && !this.lines.returnedCosts;
+    const follows = (row: InvoiceItemRow) => mayFollow && row.hasGivenTerms;
     const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken && !follows(row)) : [];
     for (const row of kept) row.isOfLeftList = true;
     return kept.length ? 'Prices-Stay-Agreed' : '';

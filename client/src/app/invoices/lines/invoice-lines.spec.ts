@@ -288,6 +288,9 @@ it.each([
   row.quantity += 5;
   lines.serialChanged(row, row.serialNumbers);
   expect(row.quantity).toBe(after[0] + 5);
+  row.quantity = 0;
+  lines.serialChanged(row, row.serialNumbers);
+  expect(row.quantity).toBe(after[0]);
 });
 
 it('prices at cost in the unit of the line and the currency of the invoice', () => {

@@ -5,7 +5,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { longestDescription, longestNote } from '@common/invoice-texts';
 import { round, sum } from '@common/money';
 import type { PriceListName } from '@common/price-list';
-import { settled, unitFactor } from '@common/quantities';
+import { numberedPieces, settled, unitFactor } from '@common/quantities';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -353,7 +353,8 @@ export class InvoiceLines {
   serialChanged(row: InvoiceItemRow, before: string[]): void {
     const { length } = row.serialNumbers;
     // Who has only looked at them leaves the pieces without a number.
-    if (serialText(before) === serialText(row.serialNumbers)) return;
+    const isSame = serialText(before) === serialText(row.serialNumbers);
+    if (isSame && length <= numberedPieces(row.quantity, row.piecesInUnit)) return;
     if (before.length || length) {
       const counted = () => settled(length / row.piecesInUnit);
       if (!Number.isInteger(counted())) row.giveUnit(row.smallestUnit);
