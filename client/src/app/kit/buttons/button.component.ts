@@ -98,7 +98,7 @@ export class ButtonComponent {
   protected get tooltip() {
     const hint = this.hint ? this.translate(this.hint) : '';
     const { leftToRight, end } = isolate;
-    const keys = this.shortcut.replace('Alt+ArrowDown', `${leftToRight}Alt+↓${end}`);
+    const keys = this.shortcut.replace('ArrowDown', '↓').replace(/.*\+.*/, `${leftToRight}$&${end}`);
     return hint && keys ? `${hint} (${keys})` : hint;
   }
 

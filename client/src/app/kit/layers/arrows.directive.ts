@@ -30,7 +30,11 @@ export class ArrowsDirective {
 
   private step(event: KeyboardEvent) {
     const { commands } = this;
-    const place = commands.findIndex((command) => command === document.activeElement);
+    const active = document.activeElement!;
+    // Beside the commands there may be others, such as the star before a link.
+    const beyond = (command: Element) => active.compareDocumentPosition(command) & Node.DOCUMENT_POSITION_FOLLOWING;
+    const isAmong = this.list.contains(active);
+    const place = isAmong ? commands.findLastIndex((command) => !beyond(command)) : -1;
     const next = { ArrowDown: place + 1, ArrowUp: Math.max(place, 0) - 1, Home: 0, End: -1 }[event.key];
     if (next === undefined || (event.target as Element).matches('input, textarea, select')) return;
     event.preventDefault();

@@ -50,7 +50,6 @@ describe('lg-list', () => {
     const { fixture, page, items } = await show();
     page.list().remove(2);
     await fixture.whenStable();
-    expect(page.list().focusedItem.name).toBe('Cid');
     expect(items().map((item) => item.textContent!.trim())).toEqual(['1 Ann', '2 Cid']);
     expect([page.asked.length, page.source.totalCount()]).toEqual([1, 8]);
   });
@@ -79,7 +78,7 @@ describe('lg-list', () => {
   });
 
   it('brings out the commands of a swiped item, until a swipe over them or a tap elsewhere', async () => {
-    const { fixture, items } = await show();
+    const { fixture, page, items } = await show();
     const item = items()[1];
     item.setPointerCapture = () => {};
     const swipe = async (place: Element, way: number) => {
@@ -95,5 +94,9 @@ describe('lg-list', () => {
     expect(await swipe(command!, 70)).toBeNull();
     expect(await swipe(item, -70)).not.toBeNull();
     expect(await swipe(items()[0], 0)).toBeNull();
+    const again = (await swipe(item, -70)) as HTMLElement;
+    again.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    again.click();
+    expect(page.list().focusedItem.name).toBe('Bob');
   });
 });

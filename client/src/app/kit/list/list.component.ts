@@ -152,7 +152,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     new ListGestures(this.element, inject(NgZone), {
       slideWidth: () => this.commands.length * commandWidth,
       slid: (place) => this.slid.set(place),
-      swept: (place) => (this.allowDelete ? this.delete(this.items()[place]) : this.slid.set(place)),
+      swept: (place) =>
+        this.allowDelete ? this.run(this.commands.at(-1)!, this.items()[place]) : this.slid.set(place),
       held: (place) => {
         this.current.set(place);
         this.itemHold.emit({ itemData: this.items()[place], itemIndex: place });
@@ -202,9 +203,6 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Takes an item away whose record has been deleted, without asking for the list again. */
   remove(key: unknown) {
     this.slid.set(null);
-    // A swipe leads to no item.
-    const place = this.items().findIndex((item) => this.itemKey(item) === key);
-    if (place >= 0) this.current.set(place);
     this.picked.set(this.picked.rows().filter((item) => this.itemKey(item) !== key));
     this.takesKeyboard = true; // It goes on to the neighbour if the item had it.
     this.source?.drop(key);
@@ -313,6 +311,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   protected search(text: string) {
     this.source?.searchValue(text);
     this.slid.set(null);
+    // The button that clears a search has gone before the answer is on its way.
+    this.hadKeyboard ||= this.element.contains(document.activeElement);
     this.reload();
   }
 
@@ -349,19 +349,15 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
       text: 'Delete',
       icon: 'trash',
       tone: 'danger',
-      action: ({ itemData }) => this.delete(itemData),
+      action: ({ itemData }) => this.itemDelete.emit({ itemData }),
     };
     return this.allowDelete ? [...this.menuItems, remove] : this.menuItems;
   }
 
   protected run(command: ListCommand<T>, itemData: T) {
     this.slid.set(null);
+    this.current.set(this.items().indexOf(itemData)); // A swipe leads to no item.
     command.action({ itemData });
-  }
-
-  private delete(itemData: T) {
-    this.slid.set(null);
-    this.itemDelete.emit({ itemData });
   }
 
   protected openMenu(event: MouseEvent, itemData: T) {
