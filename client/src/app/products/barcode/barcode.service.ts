@@ -175,10 +175,9 @@ export class BarcodeService {
     const taker = takers.findLast(({ isOpen }) => isOpen());
     const isAmongGoods = this.listeners.length > 0;
     const mayStay = isText || (!isAmongGoods && (!isFigure || shortFigure.test(code)));
-    const tellNotTaken = () => notifyWarning('Scan-Not-Taken', 6000);
     // Where a window covers those who would take it, nothing is chosen by it, but a text may be meant to have it.
     const isChoice = takers.length > 0 && strokes.some(({ place }) => place.matches('[role=combobox]'));
-    if (!taker && mayStay && !isChoice) return void (takers.length && this.zone.run(tellNotTaken));
+    if (!taker && mayStay && !isChoice) return;
     const enter = strokes.at(-1)!.event;
     enter.preventDefault();
     enter.stopPropagation();
@@ -187,7 +186,7 @@ export class BarcodeService {
     if (isFigure) untrue.forEach(clearWarning);
     const putBack = isText ? () => this.putBack(strokes) : null;
     this.zone.run(() => {
-      if (!taker) return takers.length ? tellNotTaken() : notifyWarning('Scan-Out-Of-Place', 6000);
+      if (!taker) return notifyWarning(takers.length ? 'Scan-Not-Taken' : 'Scan-Out-Of-Place', 6000);
       taker.subscriber.next({ code, putBack });
     });
   }
