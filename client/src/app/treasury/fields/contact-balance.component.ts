@@ -5,6 +5,7 @@ import { CardReportService } from '@core/api/card-report.service';
 import { scopeOfBalance } from '@core/balance-scope';
 import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
+import { beforeSaves } from '@core/saving';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
@@ -102,13 +103,14 @@ export class ContactBalanceComponent implements OnChanges {
     this.found = this.business.supportMultiCurrency ? null : inBooks;
     if (this.found) return;
     const asked = { contactId, currency: this.currency, dateTime: this.dateTime };
-    this.request = this.cards
+    const answer = this.cards
       .getContactBalance(this.business, this.financialYear, asked)
-      .handleError((failure) => (failure.status === 404 ? of(inBooks) : this.http.defaultErrorHandler(failure)))
-      .subscribe((found) => {
-        this.found = found;
-        this.tellTaken();
-      });
+      .handleError((failure) => (failure.status === 404 ? of(inBooks) : this.http.defaultErrorHandler(failure)));
+    // A save that follows the balance waits for it.
+    this.request = (this.isTaken ? beforeSaves(answer) : answer).subscribe((found) => {
+      this.found = found;
+      this.tellTaken();
+    });
   }
 
   private tellTaken(): void {
