@@ -515,7 +515,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Saves after all, if the year takes the date by now. The field learns its new bounds with the next drawing. */
   private yearRenewed(): void {
-    if (!this.besideYear) afterNextRender(() => this.saveClick(), { injector: this.injector });
+    if (!this.besideYear) afterNextRender(() => queueMicrotask(() => this.saveClick()), { injector: this.injector });
   }
 
   /** Sends a record whose fields and rows are right; `done` follows on success. */
