@@ -159,7 +159,7 @@ it('follows a corrected reference, but not to a number of the contact’s own', 
 });
 
 it('follows the reference that was corrected in a return before its first save, and asks for its prices', async () => {
-  const [wrong, right] = [await sell(1), await sell(2)];
+  const [wrong, right] = [await sell(1), await sell(2, { items: [{ ...pieces(2)[0], unitPrice: 110 }] })];
   await takeBack(1, { returnOf: right.id });
   const begun = { returnOf: wrong.id, openReturns: 0, openState: wrong.stateMark, reference: right.number };
   await expect(takeBack(1, { ...begun, asksFirst: true })).rejects.toThrow(/مرجع آن فاکتور/);

@@ -185,13 +185,19 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
   return textOf(context.language, 'Returned-Invoice-Corrected', source.number, contact!.displayName);
 }
 
-/** The question about a return whose reference was corrected: it goes on with what the invoice `former` has charged. */
-export function findOtherSource({ db, language }: YearContext, { returnOf }: Invoice, former: number): string {
-  if (!returnOf || !former || former === returnOf) return '';
-  const [from, to] = [former, returnOf].map((id) =>
-    db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', id),
-  );
-  return from ? textOf(language, 'Return-Of-Other-Invoice', from.number, to!.number) : '';
+/**
+ * The question about a return whose reference was corrected, where its prices are not those of the invoice that it names
+ * now, but still those of the `former` one.
+ */
+export function findOtherSource(scope: YearContext, row: Invoice, former: number): string {
+  if (!row.returnOf || !former || former === row.returnOf) return '';
+  const from = scope.db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', former);
+  const to = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  const rate = rateBetween(to.currency, to.currencyRate, row.currency, row.currencyRate);
+  const isOther = (id: number) => Math.abs(priceIn(row, id) - priceIn(to, id) * rate) > priceIn(row, id) / 1000;
+  return from && goodsIn(row, isOther).length
+    ? textOf(scope.language, 'Return-Of-Other-Invoice', from.number, to.number)
+    : '';
 }
 
 /** The question about a return that is booked for somebody else than the invoice that it takes back. */
@@ -412,10 +418,6 @@ export function returnedTooCheap(scope: YearContext, row: Invoice, old: Invoice 
   const source = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
   if (isFixedPair(source.currency, row.currency)) return [];
   const rate = source.currencyRate / row.currencyRate;
-  const priceIn = (one: Invoice, id: number) => {
-    const lines = one.items.filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0);
-    return total(lines, 'totalAmount') / total(lines, 'mainQuantity');
-  };
   const isCheap = (id: number) => priceIn(row, id) * 2 < priceIn(source, id) * rate;
   return goodsIn(row, isCheap);
 }
@@ -526,6 +528,12 @@ function keepsLess(source: Invoice, returns: Invoice[], row: Invoice, old: Invoi
   };
   return Math.min(missing(...returns), missing(row) - missing(old)) > roundingOf(row);
 }
+
+/** What one of a product's main unit comes to in an invoice. */
+const priceIn = (one: Invoice, productId: number) => {
+  const lines = one.items.filter(({ product, mainQuantity }) => product!.id === productId && mainQuantity > 0);
+  return total(lines, 'totalAmount') / total(lines, 'mainQuantity');
+};
 
 const total = <K extends string>(rows: Record<K, number>[], figure: K): number =>
   rows.reduce((all, row) => all + row[figure], 0);
