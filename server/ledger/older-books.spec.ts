@@ -3,7 +3,8 @@ import { AccountType, BackupType, DocumentType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { payroll } from '../../common/texts/payroll';
 import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
-import { addTreasury, byBank, receiptBody } from '../areas/treasury/testing';
+import { addTreasury, byBank, byCheck, receiptBody } from '../areas/treasury/testing';
+import { closingBody } from '../areas/year-end/testing';
 import { accountOf, readChart } from '../kinds/account';
 import { emptyBusiness } from '../store/business';
 import { testServer, testYear } from '../testing';
@@ -100,6 +101,27 @@ it.each([
   expect(await owner.get(`installment/get/${id}`)).toEqual({ ...before, stateMark: expect.any(String) });
   expect(faults(businesses.open(owner.business)!)).toEqual([]);
   await server.close();
+});
+
+it('knows carried cheques again after a backup from before they named the first one', async () => {
+  const { owner, db, services, close } = await testServer();
+  const { businesses } = services;
+  const { customer } = await addTraders(owner);
+  await owner.post('shareHolder/save', [{ contact: customer, sharePercent: 100 }]);
+  // Two may look the same.
+  for (const number of ['7', '7', '8']) {
+    const cheque = byCheck(100, { number, payer: customer, payerBank: 'Mellat' });
+    await owner.post('receipt/save', receiptBody('receipt', customer, 100, [cheque]));
+  }
+  await owner.post('closeFinancialYear/close', closingBody());
+  const firsts = (from = db) => from.all('SELECT id, firstId FROM "check" ORDER BY id');
+  const before = firsts();
+  expect(before).toHaveLength(6);
+  db.exec('UPDATE "check" SET firstId = 0; DELETE FROM doneOnce');
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+  expect(firsts(businesses.open(owner.business)!)).toEqual(before);
+  await close();
 });
 
 it('counts bottles in whole sixths of a pack after a backup from when a factor stayed as it was typed', async () => {

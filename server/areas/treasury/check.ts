@@ -34,7 +34,7 @@ import { bodyOf, readFields } from '../../records/read-fields';
 import { allOf, type Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
-import { nextId } from '../../store/book';
+import { bookOnce, nextId } from '../../store/book';
 import type { Database } from '../../store/database';
 import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
@@ -147,6 +147,25 @@ export const check = new RecordKind('check', {
 findChecksIn(check);
 addReference({ targets: ['check'], table: 'check', column: 'firstId', loose: true });
 
+// In older files, the copies that a year's end has made don't name the first cheque. Equal ones follow in their order.
+bookOnce('know the first of carried cheques', (db) => {
+  const face = ['paidCheck', 'number', 'sayyad', 'amount', 'currency', 'date', 'payerId', 'payee'];
+  const [ofCopy, ofOwn] = ['copy', 'own'].map((row) => face.map((column) => `${row}.${column}`).join());
+  const first = 'iif(own.firstId > 0, own.firstId, own.id)';
+  const copies = `SELECT id FROM "check" WHERE sourceType = ${DocumentType.Opening} AND firstId = 0 ORDER BY year, id`;
+  for (const { id } of db.all<{ id: number }>(copies)) {
+    const found = db.get<{ firstId: number }>(
+      `SELECT ${first} AS firstId FROM "check" AS copy JOIN "check" AS own ON (${ofOwn}) IS (${ofCopy})
+       WHERE copy.id = ? AND own.year = (SELECT max(number) FROM financialYear WHERE number < copy.year)
+         AND own.status IN (${CheckStatus.Normal}, ${CheckStatus.Deposited})
+         AND NOT EXISTS (SELECT 1 FROM "check" AS other WHERE other.year = copy.year AND other.firstId = ${first})
+       ORDER BY own.id`,
+      id,
+    );
+    if (found) db.run('UPDATE "check" SET firstId = ? WHERE id = ?', found.firstId, id);
+  }
+});
+
 export type Check = Row<typeof check.fields>;
 
 /** The number of a cheque, and whose it is: the log tells it to people of both languages. */
@@ -256,7 +275,7 @@ export const wasGivenBackTo = (contactId: string, row: string) => `EXISTS (
   WHERE (copy.id = ${row}.id OR copy.firstId = ${row}.id) AND copy.status = ${CheckStatus.Refunded}
     AND document.type IN (${DocumentType.RefundReceivedCheck}, ${DocumentType.RefundPaidCheck})
     AND line.type = iif(receipt.isPayment, ${TransactionType.Credit}, ${TransactionType.Debit})
-    AND line.detailId = ${contactId} AND line.checkId = 0)`;
+    AND +line.detailId = ${contactId} AND line.checkId = 0 AND document.sourceId > 0)`;
 
 /** What an area that brings cheques says of them. */
 export interface CheckSource {
