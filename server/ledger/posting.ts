@@ -345,7 +345,7 @@ export function numberByDate(db: Database, year: number): void {
            row_number() OVER (ORDER BY dateTime, stage, number, id) AS place
          FROM document WHERE year = ?
        ), sorted AS (
-         SELECT id AS sortedId, place + max(iif(locked AND before = place, number - place, 0)) OVER (ORDER BY place) AS next
+         SELECT id AS sortedId, place + max(iif(locked AND before <= place, number - place, 0)) OVER (ORDER BY place) AS next
          FROM placed
        )
        UPDATE document SET number = next FROM sorted WHERE id = sortedId AND number <> next RETURNING locked`,

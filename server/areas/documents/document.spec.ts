@@ -148,6 +148,7 @@ describe('journal documents', () => {
     const all = (await owner.post('document/list', { sort: [{ selector: 'number' }] })).data;
     await owner.post('document/delete', [all[0].id, all.at(-1).id]);
     await owner.post('document/save', draft({ dateTime: '2026-12-01T00:00:00' }));
+    await owner.post('document/save', draft({ dateTime: '2026-04-03T00:00:00' })); // It fills the gap.
     await owner.post('document/sortDocuments', {});
     const last = (await owner.post('document/list', { sort: [{ selector: 'dateTime' }] })).data.slice(-3);
     expect(last.map((one: { number: number }) => one.number)).toEqual([number, number + 1, number + 2]);
