@@ -186,9 +186,8 @@ export class Businesses {
   } {
     try {
       const business = readBusiness(this.open(key)!, key);
-      const sql = 'SELECT 1 FROM business WHERE key = ? AND damagedInside';
-      const damagedInside = !!this.accounts.get(sql, key);
-      return { business, damaged: false, damagedInside, withoutBackup: this.withoutBackup.has(key) };
+      const [damagedInside, withoutBackup] = [this.isDamagedInside(key), this.withoutBackup.has(key)];
+      return { business, damaged: false, damagedInside, withoutBackup };
     } catch (error) {
       tellUnreadable(key, error);
       const newer = fileFault(error) === 'newer';
@@ -435,7 +434,9 @@ export class Businesses {
         logRestore(book, user, title, given.lastEntry);
         handOn(book);
         book.release();
-        this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
+        // What the chosen backup lacks may lie with another one.
+        for (const one of [backupEntry, ...this.backups(key)])
+          this.backupFiles(key, one.key).shareWith(this.files(key));
         this.putAside(key, isDamaged);
         renameSync(next, file);
         this.noteDamage(key, false);
@@ -489,7 +490,13 @@ export class Businesses {
     }
   }
 
+  private isDamagedInside(key: string): boolean {
+    return !!this.accounts.get('SELECT 1 FROM business WHERE key = ? AND damagedInside', key);
+  }
+
   private isBackupDue(key: string): boolean {
+    // The mark may be older than the file, where the accounts were put back. A backup reads it to its end.
+    if (this.isDamagedInside(key)) return true;
     const last = this.backups(key).find((entry) => entry.type === BackupType.Daily && isPast(entry));
     const lastTime = last ? timeOf(last) : 0;
     const changed = fileEnds.map((end) => statSync(this.file(key) + end, { throwIfNoEntry: false })?.mtimeMs ?? 0);

@@ -167,6 +167,11 @@ it('takes attachments along when a business is backed up, restored, copied and d
   const [undo] = businesses.backups(owner.business);
   await businesses.restore(owner.business, undo);
   expect([await read(first), await read(second)]).toEqual(['File-Not-Found', 'second']);
+  // What the latest backup has lost lies with an earlier one.
+  businesses.files(owner.business).removeAll();
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+  expect(await read(second)).toBe('second');
 
   const copy = await businesses.copy(owner.business, 'Copy', owner.userId);
   const inCopy = { url: second.url.replace(owner.business, copy) };
