@@ -1,11 +1,15 @@
 import { exact } from '../quantities';
 import { moneyInCell } from './excel-file';
 
-const sumBegins = /^[^\p{L}\d]*(جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)(?!\p{L})(\s*کل(?!\p{L}))?/iu;
+const sumBegins =
+  /^[^\p{L}\d]*(جمع|مجموع|مبلغ\s+قابل\s+پرداخت|sums?|amount\s+(due|payable)|((sub|grand)[ -]?)?totals?)(?!\p{L})(\s*کل(?!\p{L}))?/iu;
 const plain = (text: unknown) => String(text ?? '').replaceAll('\u0640', '');
 
 /** Whether a text begins as people begin the names of sums. */
 export const namesSum = (text: unknown): boolean => sumBegins.test(plain(text));
+
+/** Whether it names the sum that is to be paid in the end. */
+export const namesPayable = (text: unknown): boolean => /قابل\s+پرداخت|payable|\bdue\b/i.test(plain(text));
 
 /** Whether a text names a sum and nothing else. "Total Quartz" is an oil. */
 export const namesSumAlone = (text: unknown): boolean =>

@@ -541,6 +541,16 @@ it.each<[string, object, number | null]>([
 });
 
 it.each([
+  ['Total', 0],
+  ['Total due', 1],
+  ['جمع کل قابل پرداخت', 1],
+])('asks about “%s” of a sheet without the tax that its products have: %i', (name, asked) => {
+  registerTexts(invoices);
+  const lines = [{ product: tea, row: { unit: 'box', quantity: 2, unitPrice: 1000 } }];
+  expect(compareSums(linesOf(), { lines, sums: [{ number: 5, name, amount: 2000 }] }).doubts).toHaveLength(asked);
+});
+
+it.each([
   ['Tax 10%', 200, 6, 0],
   ['Freight', 50, 0, 1],
 ])('tells of “%s” below the lines of a sheet unless they come to the total with it', (name, cost, rightSum, told) => {

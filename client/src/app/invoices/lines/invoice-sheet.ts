@@ -6,6 +6,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
 import { amountInCell, moneyInCell, priceInCell, quantityInCell, textInCell } from '@common/print/excel-file';
+import { namesPayable } from '@common/print/sheet-sums';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import { TakenRules } from '../discounts/discount-rules';
@@ -163,7 +164,7 @@ export function compareSums(lines: InvoiceLines, { lines: found, sums }: Pick<Sh
     const before = (olds.get(product.id) ?? []).map(({ totalAmount: old }) => old);
     return cells.map(([title, cell]) => {
       const said = moneyInCell(cell, currency) || 0;
-      const told = differs(said, [amount, net, totalAmount], [amount + tax, ...before], quantity);
+      const told = differs(said, [net, totalAmount], [amount, amount + tax, ...before], quantity);
       // A little less is left after a further discount, and a little more with a cost or tax that isn't read.
       return { title, said, told, isFar: !said || (!!told && (said > totalAmount * 2 || said * 2 < net)) };
     });
@@ -181,7 +182,11 @@ export function compareSums(lines: InvoiceLines, { lines: found, sums }: Pick<Sh
   const { amount, discount, tax, quantity } = trial.totals;
   const net = amount - discount;
   const below = sums.map(({ number, name, amount: said }) => {
-    const told = differs(said, [amount, net, net + tax], [amount + tax], quantity);
+    // Where the sheet has no tax, its sum is that without: but not the one that is to be paid.
+    const isPayable = namesPayable(name);
+    const told = isPayable
+      ? differs(said, [net + tax], [], quantity)
+      : differs(said, [net, net + tax], [amount, amount + tax], quantity);
     return { number, told: told && `${number} (${name}: ${told})` };
   });
   const differing = [...rows, ...below.flatMap(({ told }) => told || [])];
