@@ -81,7 +81,6 @@ interface Settings extends WidgetSettings {
   styles: `
     button {
       padding: 0;
-      text-align: start;
       &:enabled {
         color: var(--lg-accent);
         cursor: pointer;

@@ -90,7 +90,6 @@ import { SmsStore } from '../sms-store';
       flex: 1;
       min-height: 44px;
       padding: 0 var(--lg-pad);
-      text-align: start;
     }
     form {
       padding: var(--lg-pad);

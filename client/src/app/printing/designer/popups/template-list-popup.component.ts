@@ -83,7 +83,6 @@ export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => 
       flex: auto;
       align-self: stretch;
       font-weight: 500;
-      text-align: start;
     }
   `,
 })
