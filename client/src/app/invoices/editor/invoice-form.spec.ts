@@ -177,6 +177,26 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
+it('leaves the figures of an approved return until somebody changes its lines', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const line = { id: 3, product: tea, unit: 'piece', quantity: 12, mainQuantity: 1, unitPrice: 83, amount: 996 };
+  const stored = new Invoice({
+    ...sale,
+    id: 7,
+    status: InvoiceStatus.Approved,
+    items: [{ ...line, totalAmount: 996 }],
+  });
+  const sold = [{ product: tea, unit: 'box', quantity: 1, mainQuantity: 1, unitPrice: 1000 }];
+  form.open(stored);
+  form.lines.returnedCosts = new ReturnedCosts(new Invoice({ ...sale, items: sold }), stored);
+  const total = () => (form.lines.gridEdited(), form.lines.totals.total);
+  expect(total()).toBe(996);
+  form.lines.items[0].quantity = 6;
+  total();
+  form.lines.items[0].quantity = 12;
+  expect([total(), form.lines.items[0].unit]).toEqual([996, 'piece']);
+});
+
 it.each([
   ['discounted away', { unitPrice: 1000, discountFormula: '100%', discount: 3000 }],
   ['without a price', { unitPrice: 0 }],

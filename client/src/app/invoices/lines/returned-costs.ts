@@ -1,3 +1,4 @@
+import { InvoiceStatus } from '@common/enums';
 import { groupBy } from '@common/group-by';
 import { lineAmounts, percentFor, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
@@ -48,6 +49,8 @@ export class ReturnedCosts {
   private rate: number;
   /** What belongs to the lines as they were last: who finds something else in the return has it from the user. */
   private given: Costs;
+  /** The figures of an approved return by product: they stay until somebody changes a line with it. */
+  private readonly approved: Map<number, string>;
 
   /** A new return is made of the `source` itself. */
   constructor(
@@ -55,6 +58,9 @@ export class ReturnedCosts {
     private readonly invoice = source,
   ) {
     const items = (this.items = [...(source.items ?? [])]);
+    const isApproved = invoice !== source && invoice.id > 0 && invoice.status === InvoiceStatus.Approved;
+    const own = groupBy((isApproved && invoice.items) || [], productOf);
+    this.approved = new Map([...own].map(([id, lines]) => [id, figuresOf(lines)]));
     this.currency = source.currency;
     this.rate = findRate(source.currency, invoice.currency) ?? 1;
     // A return that leaves his freight to the carrier goes on so.
@@ -110,7 +116,8 @@ export class ReturnedCosts {
   /** Lets the last goods of each product take what the roundings have left of their discounts and taxes. */
   settle(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
     if (invoice !== this.invoice) return;
-    for (const rows of groupBy(items, productOf).values()) {
+    for (const [id, rows] of groupBy(items, productOf)) {
+      if (this.approved.get(id) === figuresOf(rows)) continue;
       for (const row of rows) row.rest = { price: 0, discount: 0, tax: 0 };
       // A free piece bears none of it.
       const row = rows.findLast(({ net }) => net > 0) ?? rows.findLast((one) => this.lostInPrice(one) > 0);
@@ -254,6 +261,10 @@ export function comingBack(line: Partial<InvoiceItem>, product: Product, currenc
 const charged = (others: Costs['others']) => (others ?? []).filter(({ amount }) => amount !== 0);
 
 const productOf = ({ product }: Line) => product!.id;
+const figuresOf = (lines: readonly Pick<InvoiceItem, 'quantity' | 'unit' | 'unitPrice' | 'discount' | 'tax'>[]) =>
+  JSON.stringify(
+    lines.map(({ quantity, unit, unitPrice, discount, tax }) => [quantity, unit, unitPrice, discount, tax]),
+  );
 
 /**
  * What a line misses, in the smallest unit, because the invoice's price was rounded for another unit of the product. The
