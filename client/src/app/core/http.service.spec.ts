@@ -169,6 +169,16 @@ describe('a change whose answer is lost', () => {
     void other();
     const notice = () => document.querySelector('.lg-notice.error');
     expect(notice()).not.toBeNull();
+    // What a save has told stays while a list is read that had failed as well.
+    const list = () => http.post('contact/activeList', {}).toPromise();
+    const failed = list();
+    Sent.all.at(-1)!.answer(401, 'Object-Access-Denied');
+    await expect(failed).rejects.toBeInstanceOf(HttpFailure);
+    const read = list();
+    Sent.all.at(-1)!.answer(200, '[]');
+    await read;
+    expect(notice()).not.toBeNull();
+    Sent.all.splice(-2);
     const done = ask();
     Sent.all.at(-1)!.answer(200, '{}');
     await done;

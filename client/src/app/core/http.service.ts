@@ -281,7 +281,8 @@ export class HttpService {
         ...(others.length && { lostMarks: others.map(({ mark }) => mark).join() }),
       });
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
-      return this.trying(own, failed, answer);
+      // A list that is read again tells nothing of what was refused meanwhile.
+      return this.trying(own, onlyReads(url.slice(HttpService.apiUrl.length)) ? [] : failed, answer);
     });
   }
 
