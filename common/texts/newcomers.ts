@@ -27,6 +27,7 @@ export const newcomers = {
   'Must-Agree-Terms': ['برای ثبت‌نام باید شرایط استفاده را بپذیرید.', 'Accept the terms of use to sign up.'],
   'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
   'Online-Payment-Error': ['پرداخت انجام نشد', 'The payment was not made'],
+  'Register-Already-Registered': ['حساب دارید؟ وارد شوید', 'Already have an account? Sign in'],
   'Register-Behalf-Of-Agent': ['کد نماینده دارم', 'I have an agent code'],
   'Registration-Successful': ['ثبت‌نام شما انجام شد. خوش آمدید.', 'You are signed up. Welcome.'],
   'Send-Reset-Password': ['ارسال کد', 'Send code'],

@@ -133,7 +133,6 @@ export const start = {
     'The email, mobile number or password is not right.',
   ],
   Yes: ['بله', 'Yes'],
-  'Register-Already-Registered': ['حساب دارید؟ وارد شوید', 'Already have an account? Sign in'],
   'Validation-Compare': ['{0} یکسان نیست.', '{0} does not match.'],
   'Validation-Custom': ['{0} درست نیست.', '{0} is not valid.'],
   'Validation-Email': ['{0} نشانی ایمیل درستی نیست.', '{0} is not a valid email address.'],
