@@ -12,6 +12,7 @@ for (const file of readdirSync(import.meta.dirname)) {
 
 /** The texts that are there when a file of the client is shown; elsewhere it would show their keys. */
 function loadedFor(path: string): string[] {
+  if (path.startsWith('signin/google/google-sign-in-landing.')) return ['start', 'newcomers', 'frame'];
   if (path.startsWith('signin/google/')) return ['start', 'frame'];
   if (/^signin\/(forgot-password|open-business|payment-result|register)\./.test(path)) return ['start', 'newcomers'];
   if (path.startsWith('signin/')) return ['start'];

@@ -3,6 +3,7 @@ import { projectOf } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
+import { owedBy } from '../../ledger/owed';
 import { addLinkFrom } from '../../store/public-links';
 import { agreement, findAgreement, installment, isGivenBack, shownAgreement } from '../installments/agreement';
 import { owesLess } from './online-payment';
@@ -66,6 +67,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
     },
     enablePayment,
     owesLess,
+    owesSettlement: !!row.settledFor && owedBy(books, row.contact!.id) > 0,
     language: books.language,
   };
 });

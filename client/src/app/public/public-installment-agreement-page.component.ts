@@ -41,7 +41,7 @@ import { PublicPage } from './public-page';
           @if (data.owesLess) {
             <p>{{ 'Account-Owes-Less-Than-Installment' | translate }}</p>
           }
-          @if (agreement.settledFor) {
+          @if (data.owesSettlement) {
             <p>{{ 'Settlement-Is-Owed' | translate }}</p>
           }
           <app-fields>

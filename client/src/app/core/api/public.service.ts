@@ -77,8 +77,10 @@ export interface PublicContactData extends PublicData {
 export interface PublicInstallmentAgreementData extends PublicData {
   agreement: InstallmentAgreement;
   enablePayment: boolean;
-  /** Whether the contact owes less in all than is the next instalment: some of it may have been paid before. */
+  /** Whether the next instalment was paid in part by money on the contact's account. */
   owesLess?: boolean;
+  /** Whether the agreement was settled early, and the contact still owes something. */
+  owesSettlement?: boolean;
 }
 
 export interface PublicPriceListProduct {

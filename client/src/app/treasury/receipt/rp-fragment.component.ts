@@ -397,13 +397,17 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { record } = this;
     if (record.invoice && !this.together) {
       const { id, invoiceType: type, number, contact } = record.invoice as Invoice & { invoiceType: InvoiceType };
-      this.earlier = {
-        id,
-        type,
-        number,
-        contactId: contact?.id ?? 0,
-        year: new FinancialYear({ ...this.financialYear }),
-      };
+      // A year that was deleted has taken its invoices along.
+      const isClosed = year.startDate > this.financialYear.startDate;
+      this.earlier = isClosed
+        ? {
+            id,
+            type,
+            number,
+            contactId: contact?.id ?? 0,
+            year: new FinancialYear({ ...this.financialYear }),
+          }
+        : null;
       this.asked = this.sum;
       const [item] = record.items!;
       item.amount = totalOf(
