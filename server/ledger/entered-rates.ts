@@ -181,11 +181,19 @@ function firstSlip(db: Database, currency: string, rateIn: (table: Table) => num
   return change >= 2 || change <= 0.5 ? rate : null;
 }
 
-/** Answers the rates that were entered for a document's day once the document was there. */
+/**
+ * Answers the rates that were entered for a document's day once the document was there, and those that stood on that day:
+ * of a payment entered late, the nearest ones may be others.
+ */
 export function laterRates(db: Database): (documentId: number, day: string) => ((currency: string) => number | null)[] {
   const home = homeCurrency(db);
   return (documentId, day) => {
-    const tables = db.all<Table>('SELECT * FROM enteredRates WHERE day = ? AND afterId >= ?', day, documentId);
+    const tables = db.all<Table>(
+      `SELECT * FROM enteredRates WHERE day = ?1 AND afterId >= ?2 OR rowid = (
+         SELECT rowid FROM enteredRates WHERE day <= ?1 ORDER BY day DESC, afterId DESC LIMIT 1)`,
+      day,
+      documentId,
+    );
     return tables.map(
       ({ items }) =>
         (currency) =>

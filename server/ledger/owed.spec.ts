@@ -537,3 +537,25 @@ it.each<[change: string, owes: number, change: (contact: { id: number }, sale: o
   services.clock.now = now;
   expect(own + others).toBe(owes);
 });
+
+it('who has paid what was owed on a day has paid it, however late that is entered', async () => {
+  const { owner, services } = server;
+  const { now } = services.clock;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Hans', category });
+  const on = (today: string) => (services.clock.now = () => new Date(`${today}T10:00:00`));
+  const enterRate = (rate: number) =>
+    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  on('2026-09-10');
+  await enterRate(155);
+  await sell(10, { contact, dateTime: '2026-09-10T00:00:00', ...dollarsAt(155) });
+  on('2026-10-12');
+  // The day of this rate is nearer to that of the payment.
+  await enterRate(165);
+  const paid = receiptBody('receipt', contact, 1550, [byBank(cast.bank, 1550)], { dateTime: '2026-10-05T00:00:00' });
+  await owner.post('receipt/save', paid);
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-10-12T00:00:00' };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect([own, others]).toEqual([0, 0]);
+});
