@@ -265,7 +265,9 @@ yearAction(
         );
         for (const row of rows.values()) log(ActionType.ProductTaxRate, row.id, titleOf(row));
         for (const column of ['salesTax', 'purchaseTax']) {
-          db.run(`UPDATE product SET ${column} = ? WHERE ${column} = ?`, tax, formerTax);
+          // Without any tax, the editor has left new products untaxed.
+          const taxable = formerTax ? '' : `, ${column}able = 1`;
+          db.run(`UPDATE product SET ${column} = ?${taxable} WHERE ${column} = ?`, tax, formerTax);
         }
       }
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });

@@ -273,6 +273,19 @@ it('gives products a new tax rate when asked to, but none that have another than
   ]);
 });
 
+it('taxes the products of a business that begins to charge tax, when asked to', async () => {
+  await owner.post('business/updateSetting', { ...basis, tax: 0 });
+  const [category] = await owner.get('category/list/1');
+  const untaxed = { salesTax: 0, salesTaxable: false, purchaseTax: 0, purchaseTaxable: false };
+  const { id } = await owner.post('product/save', { name: 'Salt', category, ...untaxed });
+  await owner.post('business/updateSetting', { ...basis, tax: 10, taxProducts: true, formerTax: 0 });
+  expect(await owner.get(`product/get/${id}`)).toMatchObject({
+    salesTax: 10,
+    salesTaxable: true,
+    purchaseTaxable: true,
+  });
+});
+
 it('keeps a currency in which an account is held or a draft written, and takes only currencies', async () => {
   await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
   await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
