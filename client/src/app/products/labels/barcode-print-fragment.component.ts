@@ -220,7 +220,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
   private describeColumns(): Column<ProductListItem>[] {
     const { code, barcode, category, name, productCode, salesPrice, active } = this.all;
     const { value: title, currency } = this.choice;
-    const format = currencyFormat(this.business, currency);
+    const format = currencyFormat(currency);
     const listed: Column<ProductListItem> = {
       calculateDisplayValue: ({ priceList }) => priceIn(priceList ?? [], { title, currency })?.price ?? 0,
       allowFiltering: false,

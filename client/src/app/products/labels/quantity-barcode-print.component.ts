@@ -87,7 +87,7 @@ export class QuantityBarcodePrintComponent {
   private readonly typed = {
     toJSON: () => this.items.filter(({ product }) => product).map((item) => item.toObjectId()),
   };
-  protected money = currencyFormat(this.business, this.choice.currency);
+  protected money = currencyFormat(this.choice.currency);
   protected columns = this.describeColumns();
   protected initializing = true;
   protected loading = false;
@@ -132,7 +132,7 @@ export class QuantityBarcodePrintComponent {
 
   protected updatePriceList(choice: PriceChoice): void {
     this.choice = choice;
-    this.money = currencyFormat(this.business, choice.currency);
+    this.money = currencyFormat(choice.currency);
     this.columns = this.describeColumns();
     for (const item of this.items) item.refreshUnitPrice();
   }

@@ -231,7 +231,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
 
   protected formatOf(cell: CellInfo<Product>): NumberFormat {
     const currency = this.entryOf(cell)?.currency || this.business.currency;
-    if (!this.formats.has(currency)) this.formats.set(currency, currencyFormat(this.business, currency));
+    if (!this.formats.has(currency)) this.formats.set(currency, currencyFormat(currency));
     return this.formats.get(currency)!;
   }
 

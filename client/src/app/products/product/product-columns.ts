@@ -1,15 +1,15 @@
 import { inject } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType, ProductType } from '@common/enums';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { type NumberFormat, translator } from '@common/localization/translator';
-import type { Business } from '@core/models/business';
 import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 import { stockText } from './stock-text';
 
-export function currencyFormat(business: Business, currency: string): NumberFormat {
-  return { type: 'currency', currency, precision: business.getCurrencyPrecision(currency) };
+export function currencyFormat(currency: string): NumberFormat {
+  return { type: 'currency', currency, precision: currencyPrecision(currency) };
 }
 
 /** The columns from which the grids of products choose. It is called in the page's constructor. */

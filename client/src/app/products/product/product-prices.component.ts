@@ -147,7 +147,7 @@ export class ProductPricesComponent implements OnInit {
     this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
     for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
-      this.formats[currency] = currencyFormat(this.business, currency);
+      this.formats[currency] = currencyFormat(currency);
     }
   }
 
