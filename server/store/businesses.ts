@@ -440,6 +440,8 @@ export class Businesses {
         this.putAside(key, isDamaged);
         renameSync(next, file);
         this.noteDamage(key, false);
+        // The damaged file could not be copied.
+        this.withoutBackup.delete(key);
       });
     } finally {
       remove(next);
