@@ -191,13 +191,16 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
  */
 export function findOtherSource(scope: YearContext, row: Invoice, former: number): string {
   if (!row.returnOf || !former || former === row.returnOf) return '';
-  const from = scope.db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', former);
-  const to = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
-  const rate = rateBetween(to.currency, to.currencyRate, row.currency, row.currencyRate);
-  const isOther = (id: number) => Math.abs(priceIn(row, id) - priceIn(to, id) * rate) > priceIn(row, id) / 1000;
-  return from && goodsIn(row, isOther).length
-    ? textOf(scope.language, 'Return-Of-Other-Invoice', from.number, to.number)
-    : '';
+  if (!scope.db.get('SELECT 1 FROM invoice WHERE id = ?', former)) return '';
+  const [from, to] = [former, row.returnOf].map((id) => invoice.get({ ...scope, member: null, year: null }, id));
+  const isPriceIn = (source: Invoice, id: number) => {
+    const rate = rateBetween(source.currency, source.currencyRate, row.currency, row.currencyRate);
+    const lines = source.items.filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0);
+    const own = priceIn(row, id);
+    return lines.some((line) => Math.abs((line.totalAmount / line.mainQuantity) * rate - own) <= own / 1000);
+  };
+  const isOther = (id: number) => isPriceIn(from, id) && !isPriceIn(to, id);
+  return goodsIn(row, isOther).length ? textOf(scope.language, 'Return-Of-Other-Invoice', from.number, to.number) : '';
 }
 
 /** The question about a return that is booked for somebody else than the invoice that it takes back. */
