@@ -12,6 +12,7 @@ import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
+import { newFields } from './new-fields';
 import type { Period } from './periods';
 import { maySeeTile } from './tile-rights';
 
@@ -36,8 +37,9 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   protected readonly money = { type: 'currency', currency: this.business.currency } as const;
   protected readonly unit = currencyName(translator(), this.business.currency);
 
-  /** The settings as the open popup has them. */
+  /** The settings as the open popup has them, and as it found them. */
   draft!: S;
+  private found!: S;
   showSettings = false;
 
   /** The settings that hold where the stored ones lack them. */
@@ -55,11 +57,13 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
 
   showSettingDialog(): void {
     this.draft = { ...this.setting };
+    this.found = structuredClone(this.setting);
     this.showSettings = true;
   }
 
   settingOk(): void {
-    this.setting = { ...this.draft, ...this.chosen() };
+    // What others have changed meanwhile stays.
+    this.setting = { ...this.setting, ...newFields({ ...this.draft, ...this.chosen() }, this.found) };
     this.showSettings = false;
     this.settingChanged.emit(this.setting);
     this.refresh();

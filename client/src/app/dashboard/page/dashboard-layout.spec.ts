@@ -53,6 +53,21 @@ it('keeps the lines of two people on one note, also those that are typed during 
   expect(stored).toEqual(note('Old\nLawyer\nTape'));
 });
 
+it('keeps a note in which somebody goes on writing after another one has removed it', () => {
+  const note = (id: string, text: string) => ({ rows: 2, cols: 1, data: { type: Note, settings: { id, text } } });
+  let stored: DashboardItem[] = [note('read', 'Old'), note('written', 'Old')];
+  const layout = new DashboardLayout(structuredClone(stored), (changes) => {
+    stored = mergeTiles(stored, structuredClone(changes));
+    return of(structuredClone(stored));
+  });
+  stored = [];
+  layout.setSettings(layout.tiles[1], { id: 'written', text: 'Old\nTransfer 77' } as object);
+  layout.save();
+  layout.save();
+  const texts = (tiles: DashboardItem[]) => tiles.map(({ data }) => (data!.settings as { text?: string }).text);
+  expect([texts(layout.tiles), texts(stored)]).toEqual([['Old\nTransfer 77'], ['Old\nTransfer 77']]);
+});
+
 it('goes on with a line whose save was done, though its answer was lost', () => {
   const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
   let stored: DashboardItem[] = note('Old');

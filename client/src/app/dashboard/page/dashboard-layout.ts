@@ -10,14 +10,7 @@ import { newRandomId } from '@core/random-id';
 import type { Business } from '@core/models/business';
 import { watchWork } from '@core/typed-work';
 import type { Observable } from 'rxjs';
-
-/** The fields of `now` that differ from those of `before`. */
-function newFields<T extends object>(now: T, before: object): Partial<T> {
-  const old = before as Record<string, unknown>;
-  return Object.fromEntries(
-    Object.entries(now).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(old[name])),
-  ) as Partial<T>;
-}
+import { newFields } from '../frame/new-fields';
 
 /** The milliseconds between two saves. */
 export const saveEvery = 10_000;
@@ -34,6 +27,8 @@ export class DashboardLayout {
   /** Whether the tiles' places have changed. The grid also fits them by itself, which nobody needs saved. */
   private arranged = false;
   private known: DashboardItem[] = [];
+  /** The texts of the notes as the server told them last, by the tile's id. */
+  private texts = new Map<string | undefined, string>();
   /** The tiles as they were sent first and last since the latest answer: the server may have taken them or not. */
   private readonly unanswered: DashboardItem[][] = [];
   private saving = 0;
@@ -60,7 +55,17 @@ export class DashboardLayout {
       else if (Object.keys(newFields(tile.data!.settings!, own.data!.settings!)).length > 0) own.data = tile.data;
     }
     const ids = new Set(merged.map(tileId));
-    for (const tile of this.tiles.filter((one) => !ids.has(tileId(one)))) this.drop(tile);
+    for (const tile of this.tiles.filter((one) => !ids.has(tileId(one)))) {
+      if ((this.texts.get(tileId(tile)) ?? textOf(tile)) === textOf(tile)) this.drop(tile);
+      else this.bringBack(tile);
+    }
+    this.texts = new Map(told.map((tile) => [tileId(tile), textOf(tile)]));
+  }
+
+  /** Somebody has removed a note in which others go on writing: it is a new one from now on. */
+  private bringBack(tile: DashboardItem): void {
+    tile.data!.settings = { ...tile.data!.settings!, id: newRandomId() };
+    this.arrange();
   }
 
   addWidget(type: DashboardWidgetType, settings: object, rows: number, cols: number): DashboardItem {
