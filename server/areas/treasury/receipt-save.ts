@@ -24,7 +24,7 @@ import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
 import { followSettling, watchMarks } from '../invoices/earlier-years';
-import { comingFrom, type Invoice, setPaid, tellSettled } from '../invoices/invoice';
+import { comingFrom, type Invoice, invoice, setPaid, tellSettled } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
@@ -68,8 +68,11 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       isPayment: kind === ReceiptKind.Payment,
     };
     const { openAmount } = body;
-    const toPay = !old && typeof openAmount === 'number' && row.invoice;
-    refuse(toPay && openAmount !== toPay.remaining && 'Invoice-Paid-Meanwhile');
+    const isKnown = !old && typeof openAmount === 'number';
+    const isOther = isKnown && row.invoice && openAmount !== row.invoice.remaining;
+    // Its year may have been closed while the receipt was typed.
+    const isPaid = () => !invoice.get({ ...scope, member: null, year: null }, row.earlierInvoice).toPay;
+    refuse((isOther || (isKnown && row.earlierInvoice && isPaid())) && 'Invoice-Paid-Meanwhile');
     takeHead(scope, row, old);
 
     // The cheques that the record carried so far. Those that are still here at the end were dropped.
