@@ -7,7 +7,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { inParts, readEntered } from './entered-money';
-import { enteredRates, laterRates } from './entered-rates';
+import { enteredRates, ratesOfDay } from './entered-rates';
 import { signedAmount } from './faults';
 import { type DatedChange, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
 
@@ -82,7 +82,7 @@ export function* changesOf(
 ): Generator<[contactId: number, changes: DatedChange[]]> {
   const home = homeCurrency(db);
   const rateAfter = enteredRates(db);
-  const enteredLater = laterRates(db);
+  const ratesOn = ratesOfDay(db);
   const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
@@ -136,10 +136,10 @@ export function* changesOf(
           findRate(currency, home, own) ?? rateAfter(ratesId, day, currency, isWritten(currency));
         const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const laterRates = payments.includes(type) ? enteredLater(datedId, day) : [];
+        const ratesThatDay = payments.includes(type) ? ratesOn(day) : [];
         const isByBooks = documentId <= lastId;
         const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;
-        const change = { type, money, rateOf, laterRates, day, documentId, place, isByBooks };
+        const change = { type, money, rateOf, ratesThatDay, day, documentId, place, isByBooks };
         if (!isCorrected) return change;
         // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
         const before = new Set(groups.slice(0, row).flat());

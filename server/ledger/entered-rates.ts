@@ -182,17 +182,16 @@ function firstSlip(db: Database, currency: string, rateIn: (table: Table) => num
 }
 
 /**
- * Answers the rates that were entered for a document's day once the document was there, and those that stood on that day:
- * of a payment entered late, the nearest ones may be others.
+ * Answers all rates of a day: the one with which it began, and those that were entered for it. Whoever has paid by one of
+ * them has paid, whenever that was written down.
  */
-export function laterRates(db: Database): (documentId: number, day: string) => ((currency: string) => number | null)[] {
+export function ratesOfDay(db: Database): (day: string) => ((currency: string) => number | null)[] {
   const home = homeCurrency(db);
-  return (documentId, day) => {
+  return (day) => {
     const tables = db.all<Table>(
-      `SELECT * FROM enteredRates WHERE day = ?1 AND afterId >= ?2 OR rowid = (
-         SELECT rowid FROM enteredRates WHERE day <= ?1 ORDER BY day DESC, afterId DESC LIMIT 1)`,
+      `SELECT * FROM enteredRates WHERE day = ?1 OR rowid = (
+         SELECT rowid FROM enteredRates WHERE day < ?1 ORDER BY day DESC, afterId DESC LIMIT 1)`,
       day,
-      documentId,
     );
     return tables.map(
       ({ items }) =>

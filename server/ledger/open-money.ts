@@ -33,8 +33,8 @@ export interface Change {
   rateOf: RateOf;
   /** The day as "2026-03-21"; without one, after all others. */
   day?: string;
-  /** The rates that were entered for its day afterwards. */
-  laterRates?: RateOf[];
+  /** All that a currency was worth on its day, by the tables that held then. */
+  ratesThatDay?: RateOf[];
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
@@ -216,7 +216,7 @@ export class OpenMoney {
   }
 
   add(change: Change): void {
-    const { type, isByBooks, opening, laterRates = [], isAsAgreed = false } = change;
+    const { type, isByBooks, opening, ratesThatDay = [], isAsAgreed = false } = change;
     const money = opening ? this.reopen(change.money, opening) : change.money;
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
@@ -240,7 +240,7 @@ export class OpenMoney {
       }
     };
     // The day's rate may have been entered, or put right, only after the payment.
-    const possible = isAsAgreed ? [] : [rateOf, ...laterRates.map(withTyped)];
+    const possible = isAsAgreed ? [] : [rateOf, ...ratesThatDay.map(withTyped)];
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const payAll = () => {
       const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
