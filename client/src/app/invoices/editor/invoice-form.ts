@@ -420,7 +420,7 @@ export class InvoiceForm {
     this.freePrices();
     this.selectPriceList(list);
     // What comes back without its invoice costs what the contact was charged, whoever that is by now.
-    const mayFollow = withContact && this.takesBack && !this.lines.returnedCosts;
+    const mayFollow = withContact && this.kind.returnOf !== null && !this.lines.returnedCosts;
     const follows = (row: InvoiceItemRow) => mayFollow && row.hasGivenTerms;
     const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken && !follows(row)) : [];
     for (const row of kept) row.isOfLeftList = true;
@@ -434,7 +434,7 @@ export class InvoiceForm {
 
   /** Whether the prices were agreed. Goods come back at the price at which they went, whatever holds by now. */
   private get keepsPrices(): boolean {
-    return this.invoice.status !== InvoiceStatus.Draft || this.takesBack;
+    return this.invoice.status !== InvoiceStatus.Draft || this.kind.returnOf !== null;
   }
 
   processDiscountItems(rules: readonly DiscountItem[]): void {

@@ -35,7 +35,12 @@ export class ArrowsDirective {
     const beyond = (command: Element) => active.compareDocumentPosition(command) & Node.DOCUMENT_POSITION_FOLLOWING;
     const isAmong = this.list.contains(active);
     const place = isAmong ? commands.findLastIndex((command) => !beyond(command)) : -1;
-    const next = { ArrowDown: place + 1, ArrowUp: Math.max(place, 0) - 1, Home: 0, End: -1 }[event.key];
+    const next = {
+      ArrowDown: place + 1,
+      ArrowUp: (commands[place] === active ? place : place + 1) - 1,
+      Home: 0,
+      End: -1,
+    }[event.key];
     if (next === undefined || (event.target as Element).matches('input, textarea, select')) return;
     event.preventDefault();
     commands.at(next % commands.length)?.focus();
