@@ -226,7 +226,7 @@ export class HomeComponent {
     if (this.loading) return;
     this.loading = true;
     const workWaits = this.locked && hasUnsavedWork();
-    (workWaits ? of(true) : mayLeave(this.messageBox))
+    (workWaits ? of(true) : mayLeave(this.messageBox, undefined, { endsSession: true }))
       .pipe(
         filter((leave) => leave),
         switchMap(() => this.cloudUserService.logout().asObservable()),

@@ -35,9 +35,15 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
   });
 }
 
-/** Whether what is on the screen may go: nothing is unsaved, once a running save has ended, or the user says so. */
-export const mayLeave = (messageBox: MessageBoxService, ask = askToLeave): Observable<boolean> =>
-  settled().pipe(switchMap(() => (hasUnsavedWork() ? ask(messageBox) : of(true))));
+/**
+ * Whether what is on the screen may go: nothing is unsaved, once a running save has ended, or the user says so. Where the
+ * session ends, nothing can be saved by itself afterwards.
+ */
+export const mayLeave = (
+  messageBox: MessageBoxService,
+  ask = askToLeave,
+  { endsSession = false } = {},
+): Observable<boolean> => settled().pipe(switchMap(() => (hasUnsavedWork(endsSession) ? ask(messageBox) : of(true))));
 
 /**
  * Fetches the page that comes. The router does so only after it has asked the old one, into which somebody may type until
