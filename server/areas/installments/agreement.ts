@@ -335,13 +335,18 @@ export function installmentRows(scope: ReadScope, filter: Filter) {
   }));
 }
 
-/** What an agreement's instalments still ask for, and what of that is owed beside the money on its contact's account. */
+/** What the contact still owes of each of some instalments beside the money on his account. */
+export function owedOfItems(scope: ReadScope, items: Pick<Installment, 'id' | 'asked'>[], currency: string): number[] {
+  const ids = items.map(({ id }) => id);
+  const parts = installment.briefs(scope, ids, ['owedPart']);
+  return items.map(({ id, asked }) => round(asked * parts.get(id)!.owedPart, currencyPrecision(currency)));
+}
+
+/** What an agreement's instalments still ask for, and what of that is owed. */
 export function openInstallments(scope: ReadScope, { id, currency }: Pick<Agreement, 'id' | 'currency'>) {
-  const rows = installmentRows(scope, joinFilters(['agreement.id', '=', id], isAskedFor)!);
-  return rows.map(({ installment: { asked, owedPart = 1 } }) => ({
-    asked,
-    owed: round(asked * owedPart, currencyPrecision(currency)),
-  }));
+  const items = installment.all(scope, joinFilters(['agreement.id', '=', id], isAskedFor)!);
+  const owed = owedOfItems(scope, items, currency);
+  return items.map(({ asked }, place) => ({ asked, owed: owed[place] }));
 }
 
 /** What each receipt brings the instalment for which it was saved. */

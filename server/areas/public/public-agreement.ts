@@ -5,7 +5,7 @@ import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
 import { owedBy } from '../../ledger/owed';
 import { addLinkFrom } from '../../store/public-links';
-import { agreement, findAgreement, installment, isGivenBack, shownAgreement } from '../installments/agreement';
+import { agreement, findAgreement, isGivenBack, owedOfItems, shownAgreement } from '../installments/agreement';
 import { owesLess } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
@@ -26,14 +26,13 @@ function openAgreement(context: OpenContext) {
     asks && open.length > 0 && open[0] === payable[0] && takesPayments(books, books.business.currency);
   // A loan without invoices need not stand on the contact's account.
   const isOnAccount = enablePayment && found.invoices.length > 0;
-  const owed = () => installment.briefs(books, [open[0].id], ['owedPart']).get(open[0].id)!.owedPart * open[0].asked;
   return {
     link,
     books,
     row,
     payable,
     enablePayment,
-    owesLess: isOnAccount && owesLess(owed(), open[0].asked),
+    owesLess: isOnAccount && owesLess(owedOfItems(books, [open[0]], row.currency)[0], open[0].asked),
   };
 }
 

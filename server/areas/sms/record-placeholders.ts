@@ -1,9 +1,9 @@
 import { agreementTitle } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
+import { sum } from '../../../common/money';
 import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
-import { type Installment, installment, openInstallments } from '../installments/agreement';
+import { type Installment, openInstallments, owedOfItems } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
 import { money, type Placeholders, type Sender } from './placeholders';
@@ -19,12 +19,6 @@ export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
   };
 }
 
-/** What the contact still owes of an instalment. */
-function stillOwed(sender: Sender, { id, asked, agreement }: Installment): number {
-  const { owedPart } = installment.briefs(sender, [id], ['owedPart']).get(id)!;
-  return round(asked * owedPart, currencyPrecision(agreement!.currency));
-}
-
 export function installmentPlaceholders(sender: Sender, row: Installment): Placeholders {
   const words = translatorOf(sender);
   const agreement = row.agreement!;
@@ -34,7 +28,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
-    SMST_InstallmentAmount: (behind) => amount(stillOwed(sender, row))(behind),
+    SMST_InstallmentAmount: (behind) => amount(owedOfItems(sender, [row], agreement.currency)[0])(behind),
     SMST_InstallmentAgreementTitle: () =>
       `${words.translate(agreementTitle(agreement))} ${show(words, { code: agreement.number })}`,
     SMST_InstallmentTotalAmount: amount(agreement.totalAmount),
