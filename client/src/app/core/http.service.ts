@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { onlyReads } from '@common/calls/only-reads';
+import { onlyChecks, onlyReads } from '@common/calls/only-reads';
 import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
 import { marksOfQuestion } from '@common/question-marks';
@@ -232,9 +232,9 @@ export class HttpService {
       const query = new URLSearchParams({ ...(asksFirst && { asksFirst: answered || 'true' }), ...marks }).toString();
       return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
     };
-    const area = url.slice(HttpService.apiUrl.length).split('/')[0];
-    // A count or a check changes nothing, and shows nobody what became of a lost request.
-    if (/Count(\?|$)|\/check[A-Z]/.test(url)) return send(message, 'text');
+    const [path] = url.slice(HttpService.apiUrl.length).split('?');
+    const [area] = path.split('/');
+    if (onlyChecks(path)) return send(message, 'text');
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.failed.clear();
@@ -282,7 +282,7 @@ export class HttpService {
       });
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
       // A list that is read again tells nothing of what was refused meanwhile.
-      return this.trying(own, onlyReads(url.slice(HttpService.apiUrl.length)) ? [] : failed, answer);
+      return this.trying(own, onlyReads(path) ? [] : failed, answer);
     });
   }
 
