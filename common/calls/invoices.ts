@@ -30,6 +30,9 @@ const id = Type.Integer();
 /** The figures of an invoice's line, in the currency of that. */
 export interface ChargedLine extends WrittenUnits {
   productId: number;
+  /** The invoice that the return's reference names, and the number of its year; 0 for none. */
+  returnOf: number;
+  returnedYear: number;
   currency: string;
   currencyRate: number;
   /** How many main units can come back at this price. */

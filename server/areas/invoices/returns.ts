@@ -118,7 +118,7 @@ export function returnedUnits(
 }
 
 /** The number of the year in which the invoice lies that a return takes back; 0 for none. */
-export const returnedYear = ({ db }: ReadScope, { returnOf }: Invoice): number =>
+export const returnedYear = ({ db }: ReadScope, { returnOf }: Pick<Invoice, 'returnOf'>): number =>
   db.get<{ year: number }>('SELECT year FROM invoice WHERE id = ?', returnOf)?.year ?? 0;
 
 type Source = Pick<Invoice, 'id' | 'year' | 'invoiceType'>;
@@ -361,7 +361,9 @@ function atOnePrice(charges: Charged[]): Charged[] {
  */
 export function chargedLines(scope: YearContext, row: Omit<Return, 'items'> & { id: number }, productId: number) {
   const goods = { ...row, items: [{ product: { id: productId } }] };
-  const charges = chargesFor(scope, goods, productId, findReturned(scope.db, goods, null));
+  const returnOf = findReturned(scope.db, goods, null);
+  const source = { returnOf, returnedYear: returnedYear(scope, { returnOf }) };
+  const charges = chargesFor(scope, goods, productId, returnOf);
   const left = atOnePrice(charges.filter(isLeft)).slice(0, 10);
   const from = left.length ? left : charges.slice(0, 1);
   const open = { ...scope, year: null };
@@ -373,7 +375,7 @@ export function chargedLines(scope: YearContext, row: Omit<Return, 'items'> & { 
     .filter(({ id }) => seen.has(id))
     .map(({ id, lineId, currency, currencyRate, pieces }) => {
       const line = invoice.get(open, id).items.find((one) => one.id === lineId)!;
-      return { currency, currencyRate, pieces, line };
+      return { ...source, currency, currencyRate, pieces, line };
     });
 }
 

@@ -392,7 +392,7 @@ export class InvoiceForm {
     invoice.others = (invoice.others ?? []).map(
       (cost, place) => new InvoiceOtherCost({ ...cost, amount: others[place] }),
     );
-    lines.returnedCosts?.recount(rate, before);
+    for (const source of [lines.returnedCosts, lines.named]) source?.recount(rate, before);
   }
 
   setRate(rate: number): void {

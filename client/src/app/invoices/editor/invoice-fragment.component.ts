@@ -43,6 +43,7 @@ import { InvoiceItemsComponent } from './invoice-items.component';
           [form]="form"
           [financialYear]="financialYear"
           [barcodeTemplates]="barcodeTemplates"
+          [readSource]="readSource"
           [readOnly]="readOnly"
           [(loading)]="loading"
         />
@@ -115,24 +116,27 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     if (returns.length) notifyWarning(madeText(text), 8000);
   }
 
+  /** Reads the invoice that a return takes back, for who may see it. */
+  protected readonly readSource = ({ returnOf, returnedYear }: Pick<Invoice, 'returnOf' | 'returnedYear'>) => {
+    const { kind, business, financialYear } = this;
+    if (!this.may(invoiceKinds[kind.returnOf!].rights.view)) return EMPTY;
+    const year = this.findYear(financialYear.keyOf(returnedYear)) ?? financialYear;
+    return this.invoiceService.get(business, year, kind.returnOf!, returnOf).handleError(() => EMPTY);
+  };
+
   /** Lets the costs of a stored or copied return follow its lines too; without its source they stay as they are. */
   private followSource(invoice: Invoice): void {
-    const { kind, business, financialYear, form } = this;
-    if (!this.may(invoiceKinds[kind.returnOf!].rights.view)) return;
-    const year = this.findYear(financialYear.keyOf(invoice.returnedYear)) ?? financialYear;
-    this.invoiceService
-      .get(business, year, kind.returnOf!, invoice.returnOf)
-      .handleError(() => EMPTY)
-      .subscribe((source) => {
-        // Another record may have been begun since.
-        if (this.record.returnOf !== invoice.returnOf) return;
-        form.lines.returnedCosts = new ReturnedCosts(source, invoice);
-        // Other returns may have come since the draft was saved, and it may be the last one now.
-        if (invoice.status === InvoiceStatus.Draft) this.preset(() => form.lines.calcTotals());
-        if (invoice.id) return;
-        this.preset(() => (invoice.openReturns = source.returns.length));
-        this.warnOfReturns(source.returns);
-      });
+    const { lines } = this.form;
+    this.readSource(invoice).subscribe((source) => {
+      // Another record may have been begun since.
+      if (this.record.returnOf !== invoice.returnOf) return;
+      lines.returnedCosts = new ReturnedCosts(source, invoice);
+      // Other returns may have come since the draft was saved, and it may be the last one now.
+      if (invoice.status === InvoiceStatus.Draft) this.preset(() => lines.calcTotals());
+      if (invoice.id) return;
+      this.preset(() => (invoice.openReturns = source.returns.length));
+      this.warnOfReturns(source.returns);
+    });
   }
 
   protected override initUI(): void {

@@ -50,7 +50,7 @@ import {
   tellReplaced,
   tellRows,
 } from '../entry/sheet-products';
-import { ChargedLines } from '../lines/charged-lines';
+import { ChargedLines, type SourceReader } from '../lines/charged-lines';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { compareSums, exportLines, importLines, invoiceMapping, roundedRows } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -93,6 +93,7 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
   @Input() set barcodeTemplates(templates: string[]) {
     this.lookup.templates = templates;
   }
+  @Input({ required: true }) readSource!: SourceReader;
   @Input() readOnly = false;
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
@@ -119,13 +120,16 @@ export class InvoiceItemsComponent implements DoCheck, OnInit {
     (barcode) => this.productService.findByBarCode(...this.books, { barcode }),
     (code) => this.productService.findByCode(...this.books, code),
   );
-  private readonly charged = new ChargedLines(({ id, contact, reference }, idList) => {
-    const asked = { id, contactId: contact!.id, reference, idList };
-    const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked);
-    // A server that can't tell lets goods come back at what they cost now.
-    const untold = (failure: unknown) => (isUnanswered(failure) ? throwError(() => failure) : EMPTY);
-    return beforeSaves(charged.pipe(askAgain(), catchError(untold)));
-  });
+  private readonly charged = new ChargedLines(
+    ({ id, contact, reference }, idList) => {
+      const asked = { id, contactId: contact!.id, reference, idList };
+      const charged = this.invoices.getChargedLines(...this.books, this.form.kind.type, asked);
+      // A server that can't tell lets goods come back at what they cost now.
+      const untold = (failure: unknown) => (isUnanswered(failure) ? throwError(() => failure) : EMPTY);
+      return beforeSaves(charged.pipe(askAgain(), catchError(untold)));
+    },
+    (charge) => beforeSaves(this.readSource(charge)),
+  );
   protected readonly costCommands: MenuItem[] = [
     { text: 'All-Rows', action: () => this.priceAtCost(this.lines.filled) },
     { text: 'No-Unit-Price', action: () => this.priceAtCost(this.lines.filled.filter((row) => row.unitPrice <= 0)) },

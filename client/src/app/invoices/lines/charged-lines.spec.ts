@@ -4,6 +4,8 @@ import { of, Subject } from 'rxjs';
 import { cup, linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
 
+const inRials = { productId: tea.id, returnOf: 0, returnedYear: 0, currency: 'IRR', currencyRate: 1 };
+
 it('brings goods back as their contact was charged for them, but for what somebody has typed', () => {
   const lines = linesOf({ contact: { id: 5 } }, InvoiceType.SalesReturn);
   const asked: unknown[] = [];
@@ -13,16 +15,7 @@ it('brings goods back as their contact was charged for them, but for what somebo
     return (answers = new Subject());
   });
   const follow = () => charged.follow(lines, () => {});
-  const sold = {
-    productId: tea.id,
-    currency: 'IRR',
-    currencyRate: 1,
-    quantity: 2,
-    unit: 'box',
-    unitFactor: 1,
-    subFactor: 10,
-    pieces: 3.4,
-  };
+  const sold = { ...inRials, quantity: 2, unit: 'box', unitFactor: 1, subFactor: 10, pieces: 3.4 };
   const price = {
     unitPrice: 800,
     mainPrice: 800,
@@ -90,7 +83,7 @@ it('brings goods back as their contact was charged for them, but for what somebo
 
 it('takes what was free off the price of the pieces beside it', () => {
   const lines = linesOf({ contact: { id: 5 } }, InvoiceType.SalesReturn);
-  const free = { productId: tea.id, currency: 'IRR', currencyRate: 1, unit: 'box', unitFactor: 1, subFactor: 10 };
+  const free = { ...inRials, unit: 'box', unitFactor: 1, subFactor: 10 };
   const figures = { quantity: 1, unitPrice: 0, mainPrice: 0, amount: 0, discount: 0, discountFormula: '', tax: 0 };
   const gift = { ...free, ...figures, pieces: 2, totalAmount: 0 };
   const price = { unitPrice: 100, mainPrice: 100, amount: 100, discount: 10, discountFormula: '10%', tax: 9 };
@@ -112,7 +105,7 @@ it('takes what was free off the price of the pieces beside it', () => {
 
 it('leaves the pieces at a typed price to that line, and those that came back to the return before', () => {
   const lines = linesOf({ contact: { id: 5 }, currency: 'IRT' }, InvoiceType.SalesReturn);
-  const sold = { productId: tea.id, currency: 'IRR', currencyRate: 0.1, unit: 'box', unitFactor: 1, subFactor: 10 };
+  const sold = { ...inRials, currencyRate: 0.1, unit: 'box', unitFactor: 1, subFactor: 10 };
   const at = (unitPrice: number, quantity: number, tax: number) => {
     const amount = unitPrice * quantity;
     const figures = { unitPrice, mainPrice: unitPrice, amount, discount: 0, discountFormula: '', tax };
@@ -136,4 +129,32 @@ it('leaves the pieces at a typed price to that line, and those that came back to
   lines.open(Object.assign(new Invoice(), lines.invoice, { items: [] }));
   lines.addRow().product = tea;
   expect(figures()).toEqual([[80, 8]]);
+});
+
+it('gives back all that the named invoice has charged, in whichever unit, but for what somebody has typed', () => {
+  const lines = linesOf({ contact: { id: 5 }, reference: '12' }, InvoiceType.SalesReturn);
+  const box = { quantity: 1, unit: 'box', unitFactor: 1, subFactor: 12, unitPrice: 1000, mainPrice: 1000, tax: 100 };
+  const charge = { ...inRials, ...box, pieces: 1, amount: 1000, discount: 0, discountFormula: '', totalAmount: 1100 };
+  const source = new Invoice({ id: 7, currency: 'IRR', items: [{ ...box, product: tea }] });
+  const charged = new ChargedLines(
+    ({ reference }) => of([{ ...charge, returnOf: reference ? 7 : 0 }]),
+    () => of(source),
+  );
+  const row = lines.addRow();
+  row.product = tea;
+  Object.assign(row, { unit: 'piece', quantity: 12 });
+  const totalAfter = (change: () => void) => {
+    change();
+    lines.gridEdited();
+    charged.follow(lines, () => {});
+    return lines.totals.total;
+  };
+  const totals = [
+    () => {},
+    () => (lines.invoice.reference = ''),
+    () => (lines.invoice.reference = '12'),
+    () => (row.discountFormula = '0'),
+    () => (row.unitPrice = 83),
+  ].map(totalAfter);
+  expect(totals).toEqual([1100, 1096, 1100, 1109, 1096]);
 });

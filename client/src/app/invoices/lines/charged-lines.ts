@@ -5,10 +5,13 @@ import { translator } from '@common/localization/translator';
 import { isRate, rateBetween, round, sum } from '@common/money';
 import type { Invoice } from '@core/models/invoice';
 import { notifyWarning } from '@kit/layers/notify';
-import type { Observable } from 'rxjs';
+import { EMPTY, type Observable } from 'rxjs';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
-import { comingBack } from './returned-costs';
+import { comingBack, ReturnedCosts } from './returned-costs';
+
+/** Reads the invoice that is taken back; it answers nothing to who may not see that. */
+export type SourceReader = (charge: Pick<ChargedLine, 'returnOf' | 'returnedYear'>) => Observable<Invoice>;
 
 /**
  * Lets goods that somebody enters in a return come back as their contact was charged for them. `read` asks the server; a
@@ -22,8 +25,13 @@ export class ChargedLines {
   private invoice: Invoice | null = null;
   /** What each line was given last, with the currency in which it counts. */
   private readonly given = new WeakMap<InvoiceItemRow, string>();
+  /** The id of the one invoice that the reference names, by which its last goods are settled; 0 for none. */
+  private named = 0;
 
-  constructor(private readonly read: (invoice: Invoice, productIds: number[]) => Observable<ChargedLine[]>) {}
+  constructor(
+    private readonly read: (invoice: Invoice, productIds: number[]) => Observable<ChargedLine[]>,
+    private readonly readSource: SourceReader = () => EMPTY,
+  ) {}
 
   /** Asks about new goods, or about all once the return is for somebody else. `changed` hears that lines have changed. */
   follow(lines: InvoiceLines, changed: () => void): void {
@@ -32,7 +40,10 @@ export class ChargedLines {
     // Without a rate nobody knows what the charges are worth here.
     if (lines.returnedCosts || !contact || !isRate(currencyRate)) return;
     const terms = JSON.stringify([contact.id, reference]);
-    if (terms !== this.terms || invoice !== this.invoice) Object.assign(this, { terms, invoice, known: new Map() });
+    if (terms !== this.terms || invoice !== this.invoice) {
+      Object.assign(this, { terms, invoice, known: new Map(), named: 0 });
+      lines.leaveNamed();
+    }
     const { known } = this;
     const open = lines.editedRows.filter((row) => row.hasGivenTerms);
     const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
@@ -45,10 +56,30 @@ export class ChargedLines {
           found.filter(({ productId }) => productId === id),
         );
       }
-      if (known === this.known) this.give(lines, changed);
+      if (known !== this.known) return;
+      this.settle(lines, changed);
+      this.give(lines, changed);
     };
     // They are asked about anew with the next change, and a save waits for that.
     this.read(invoice, asked).subscribe({ next, error: () => asked.forEach((id) => known.delete(id)) });
+  }
+
+  /** Lets the last goods of the invoice that the reference names take what rounding has left of it, as if it began there. */
+  private settle(lines: InvoiceLines, changed: () => void): void {
+    const { known, invoice } = this;
+    const charges = [...known.values()].flatMap((charged) => charged ?? []).filter(({ returnOf }) => returnOf);
+    const [first, other] = new Set(charges.map(({ returnOf }) => returnOf));
+    const named = other ? 0 : (first ?? 0);
+    if (named === this.named) return;
+    this.named = named;
+    lines.leaveNamed();
+    if (!named) return;
+    this.readSource(charges[0]).subscribe((source) => {
+      if (known !== this.known || named !== this.named) return;
+      lines.named = new ReturnedCosts(source, invoice!);
+      lines.calcTotals();
+      changed();
+    });
   }
 
   /** Gives each line the price at which its pieces were bought: other lines have brought back what was bought before. */

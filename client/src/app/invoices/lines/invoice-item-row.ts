@@ -241,6 +241,9 @@ export class InvoiceItemRow {
   }
   set unitPrice(price: number) {
     this.mainPrice = this.mainPriceOf(price, this.currency, [this.givenPrice ?? 0, this.productPrice]);
+    // Who takes off what the price makes up for means just this one.
+    if (this.rest.price && price === this.price) this.givenPrice = null;
+    this.rest = { ...this.rest, price: 0 };
     this.price = price;
     this.ownPrice = true;
     this.hasLabelPrice = false;
@@ -359,6 +362,13 @@ export class InvoiceItemRow {
     if (this.priceTyped || (this.ownPrice && this.mainPrice !== left.kept)) return;
     Object.assign(this, left.terms, { ownPrice: true });
     this.price = left.unit === this.unit ? left.price : this.unitPriceAt(this.mainPrice);
+  }
+
+  /** Gives back only what its price and percentages come to. Answers whether it was more. */
+  dropRest(): boolean {
+    const { rest } = this;
+    this.rest = { price: 0, discount: 0, tax: 0 };
+    return Object.values(rest).some(Boolean);
   }
 
   /** The price that a price list has for the line's unit; the product's own where it has none. */
@@ -591,6 +601,7 @@ export class InvoiceItemRow {
    * so that the one before is news again.
    */
   saved(stored: InvoiceItem): void {
+    if (this.dropRest()) this.take(stored);
     this.goOnFrom(stored);
     this.left = this.replaced = this.source = null;
     this.ownPrice = true;
@@ -694,6 +705,7 @@ export class InvoiceItemRow {
 
   /** Takes over a stored line, or a part of it. It keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem, part = item.quantity): void {
+    this.dropRest();
     this.chosen = item.product;
     this.goOnFrom(item);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');

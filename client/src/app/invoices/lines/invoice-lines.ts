@@ -44,6 +44,8 @@ export class InvoiceLines {
   rules: { apply(lines: InvoiceLines): void; ruleOver(row: InvoiceItemRow): unknown } | null = null;
   /** The costs of the invoice that the return takes back. */
   returnedCosts: ReturnedCosts | null = null;
+  /** Those of the invoice that a return names which was written by hand: only its goods go by them, no costs beside these. */
+  named: ReturnedCosts | null = null;
   /** Whether a discount that somebody was granted as an amount stays the same part of its line, however much is sold. */
   holdsDiscounts = () => false;
   /** The copy that was edited last in the form of a line. */
@@ -144,6 +146,7 @@ export class InvoiceLines {
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
     this.returnedCosts?.follow(invoice, items);
+    this.named?.settle(invoice, items);
     this.totals = {
       ...invoiceTotals({ items, freight: invoice.freight, others: invoice.others }, this.precision),
       quantity: round(
@@ -153,13 +156,21 @@ export class InvoiceLines {
     };
   }
 
+  /** Lets go of the invoice that the return has named, with what its lines have made up for. */
+  leaveNamed(): void {
+    if (!this.named) return;
+    this.named = null;
+    for (const row of this.items) row.dropRest();
+  }
+
   /** Gives a copy that is edited apart from the lines the discount that it will have in its line's place. */
   discountCopy(copy: InvoiceItemRow): void {
     this.copied = copy;
-    if (!this.rules && !this.returnedCosts) return;
+    const source = this.returnedCosts ?? this.named;
+    if (!this.rules && !source) return;
     const items = this.items.map((row) => (row.key === copy.key ? copy : row.clone()));
     if (!items.includes(copy)) items.push(copy);
-    this.returnedCosts?.settle(
+    source?.settle(
       this.invoice,
       items.filter((row) => !row.isEmpty() && row.isValid()),
     );

@@ -118,14 +118,16 @@ export class ReturnedCosts {
     if (invoice !== this.invoice) return;
     for (const [id, rows] of groupBy(items, productOf)) {
       if (this.approved.get(id) === figuresOf(rows)) continue;
-      for (const row of rows) row.rest = { price: 0, discount: 0, tax: 0 };
+      // Who has typed a discount has seen the price beside it.
+      for (const row of rows) row.rest = { price: row.discountTyped ? row.rest.price : 0, discount: 0, tax: 0 };
       // A free piece bears none of it.
-      const row = rows.findLast(({ net }) => net > 0) ?? rows.findLast((one) => this.lostInPrice(one) > 0);
+      const open = rows.filter(({ discountTyped }) => !discountTyped);
+      const row = open.findLast(({ net }) => net > 0) ?? open.findLast((one) => this.lostInPrice(one) > 0);
       if (!row) continue;
       const due = sum([row.net, this.restOf('net', rows)], this.precision);
       // No discount makes up for a box's price that was rounded off for each piece, but the next higher price does.
       const missing = due - row.amount;
-      if (missing > 0) {
+      if (missing > 0 && !row.priceTyped) {
         const smallest = 10 ** -this.precision;
         row.rest.price = Math.ceil(round(missing / row.quantity / smallest, 6)) * smallest;
       }
