@@ -103,6 +103,28 @@ it('takes what was free off the price of the pieces beside it', () => {
   ]);
 });
 
+it.each([
+  ['free pieces', 200, [1000, 1000, 600, 1000]],
+  ['free pieces of discounted goods', 300, [900, 900, 540, 900]],
+  ['discounted goods', 120, [900, 990, 540, 1080]],
+])('gives back what was paid for less pieces than a stored return had: %s', (_, discount, nets) => {
+  const stored = { id: 3, product: tea, unit: 'box', quantity: 12, unitPrice: 100, amount: 1200, discount };
+  const lines = linesOf({ id: 9, contact: { id: 5 }, items: [stored] }, InvoiceType.SalesReturn);
+  const box = { ...inRials, unit: 'box', unitFactor: 1, subFactor: 12, discount: 0, discountFormula: '', tax: 0 };
+  const at = (unitPrice: number, pieces: number) => {
+    const amount = unitPrice * pieces;
+    return { ...box, unitPrice, mainPrice: unitPrice, quantity: pieces, pieces, amount, totalAmount: amount };
+  };
+  const charged = new ChargedLines(() => of(discount === 120 ? [at(90, 12)] : [at(100, 10), at(0, 2)]));
+  const [row] = lines.items;
+  const found = [10, 11, 6, 12].map((quantity) => {
+    row.quantity = quantity;
+    charged.follow(lines, () => {});
+    return row.net;
+  });
+  expect(found).toEqual(nets);
+});
+
 it('leaves the pieces at a typed price to that line, and those that came back to the return before', () => {
   const lines = linesOf({ contact: { id: 5 }, currency: 'IRT' }, InvoiceType.SalesReturn);
   const sold = { ...inRials, currencyRate: 0.1, unit: 'box', unitFactor: 1, subFactor: 10 };

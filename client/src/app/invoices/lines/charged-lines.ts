@@ -38,14 +38,14 @@ export class ChargedLines {
     const { invoice } = lines;
     const { contact, reference, currencyRate } = invoice;
     // Without a rate nobody knows what the charges are worth here.
-    if (lines.returnedCosts || !contact || !isRate(currencyRate)) return;
+    if (!contact || !isRate(currencyRate)) return;
     const terms = JSON.stringify([contact.id, reference]);
     if (terms !== this.terms || invoice !== this.invoice) {
       Object.assign(this, { terms, invoice, known: new Map(), named: 0 });
       lines.leaveNamed();
     }
     const { known } = this;
-    const open = lines.editedRows.filter((row) => row.hasGivenTerms);
+    const open = lines.editedRows.filter((row) => takesCharge(row, lines) || row.isRecounted);
     const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
     if (!asked.length) return this.give(lines, changed);
     for (const id of asked) known.set(id, null);
@@ -70,7 +70,7 @@ export class ChargedLines {
     const charges = [...known.values()].flatMap((charged) => charged ?? []).filter(({ returnOf }) => returnOf);
     const [first, other] = new Set(charges.map(({ returnOf }) => returnOf));
     const named = other ? 0 : (first ?? 0);
-    if (named === this.named) return;
+    if (lines.returnedCosts || named === this.named) return;
     this.named = named;
     lines.leaveNamed();
     if (!named) return;
@@ -87,30 +87,40 @@ export class ChargedLines {
     const { currency, currencyRate } = lines.invoice;
     const rateOf = (one: ChargedLine) => rateBetween(one.currency, one.currencyRate, currency, currencyRate);
     const priceOf = (one: ChargedLine) => (one.totalAmount / one.quantity) * one.unitFactor * rateOf(one);
-    const left = new Map([...this.known].map(([id, charged]) => [id, charged?.map((one) => ({ ...one }))]));
-    // A price that somebody has typed says which pieces he means.
-    for (const row of lines.filled.filter((one) => !one.hasGivenTerms)) {
-      const price = row.totalAmount / row.mainQuantity;
-      const charged = left.get(row.product!.id) ?? [];
+    const left = new Map([...this.known].map(([id, charged]) => [id, charged && copyOf(charged)]));
+    // A copy that is edited may yet take the place of its line.
+    const leftFor = (row: InvoiceItemRow) => {
+      const charged = left.get(row.product!.id);
+      return charged && !lines.items.includes(row) ? copyOf(charged) : charged;
+    };
+    let isChanged = false;
+    for (const row of lines.editedRows.filter((one) => !one.isEmpty() && !takesCharge(one, lines))) {
+      const { mainQuantity, storedWithDiscount } = row;
+      const charged = leftFor(row) ?? [];
+      const freeBefore = freePartOf(takeFrom(copyOf(charged), storedWithDiscount), storedWithDiscount);
+      if (freeBefore) {
+        const free = freePartOf(takeFrom(charged, mainQuantity), mainQuantity);
+        if (row.followFree(freeBefore, free)) isChanged = true;
+        continue;
+      }
+      // A price that somebody has typed says which pieces he means.
+      const price = row.totalAmount / mainQuantity;
       const differs = (one: ChargedLine) => Math.abs(priceOf(one) - price);
       takeFrom(
         charged.toSorted((one, other) => differs(one) - differs(other)),
-        row.mainQuantity,
+        mainQuantity,
       );
     }
     const atSeveralPrices = new Set<string>();
-    let isChanged = false;
-    for (const row of lines.editedRows.filter((one) => one.hasGivenTerms)) {
+    for (const row of lines.editedRows.filter((one) => takesCharge(one, lines))) {
       const { mainQuantity } = row;
       const product = row.product!;
-      const charged = left.get(product.id);
+      const charged = leftFor(row);
       if (!charged) continue;
-      // A copy that is edited may yet take the place of its line.
-      const at = takeFrom(lines.items.includes(row) ? charged : charged.map((one) => ({ ...one })), mainQuantity);
+      const at = takeFrom(charged, mainQuantity);
       // Free pieces beside others are taken off as a discount.
-      const paid = at.filter(({ totalAmount }) => totalAmount > 0);
-      const free = paid.length ? at.reduce((all, one) => all + (one.totalAmount > 0 ? 0 : one.pieces), 0) : 0;
-      const freePart = free && free / mainQuantity;
+      const freePart = freePartOf(at, mainQuantity);
+      const paid = at.filter(isPaid);
       const prices = (paid.length ? paid : at).map((one) => ({ ...one, pieces: 0 }));
       const terms = [this.terms, currency, currencyRate, lines.priceList];
       const given = JSON.stringify([...terms, product.id, prices, freePart]);
@@ -130,6 +140,18 @@ export class ChargedLines {
     lines.calcTotals();
     changed();
   }
+}
+
+/** Whether a line is to cost what its goods were charged for. A return that knows its invoice finds that there. */
+const takesCharge = (row: InvoiceItemRow, { returnedCosts }: InvoiceLines) => !returnedCosts && row.hasGivenTerms;
+
+const copyOf = (charged: ChargedLine[]) => charged.map((one) => ({ ...one }));
+const isPaid = ({ totalAmount }: ChargedLine) => totalAmount > 0;
+
+/** The part of so many pieces that was free beside others. Where none was paid for, they have no price. */
+function freePartOf(at: ChargedLine[], pieces: number): number {
+  const free = at.reduce((all, one) => all + (isPaid(one) ? 0 : one.pieces), 0);
+  return free && at.some(isPaid) ? free / pieces : 0;
 }
 
 /** The charge for so much of a product, of which a part was free. */

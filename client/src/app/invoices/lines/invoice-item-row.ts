@@ -455,6 +455,33 @@ export class InvoiceItemRow {
     return `${round(percent, 2) === percent ? percent : (100 * discount) / amount}%`;
   }
 
+  /** How many main units a stored return has with a discount that nobody has typed: a part of them may have been free. */
+  get storedWithDiscount(): number {
+    const { stored, discountTyped } = this;
+    const isPart = !!this.invoice?.id && !!stored?.discount && stored.discount < stored.amount;
+    return isPart && !discountTyped ? stored.mainQuantity : 0;
+  }
+
+  /** Whether it has another number of them by now. */
+  get isRecounted(): boolean {
+    const { storedWithDiscount: before } = this;
+    return before > 0 && before !== this.mainQuantity;
+  }
+
+  /** Lets the discount follow the part of the pieces that is free, which was another one before. Answers whether it changes. */
+  followFree(before: number, now: number): boolean {
+    const { discountFormula } = this;
+    const stored = this.stored!;
+    // What is paid of a piece that isn't free. The stored discount was rounded.
+    const rounding = 1 / stored.amount;
+    const exact = (1 - stored.discount / stored.amount) / (1 - before);
+    const paid = Math.abs(exact - round(exact, 4)) < rounding ? round(exact, 4) : exact;
+    if (paid > 1) return false;
+    const percent = round(100 * (1 - paid * (1 - now)), 8);
+    this.giveDiscount(now === before ? this.partOf(stored) : percent ? `${percent}%` : '');
+    return this.discountFormula !== discountFormula;
+  }
+
   /** Takes another line's discount, typed or not. */
   takeDiscountOf({ discountFormula, givenDiscount }: InvoiceItemRow): void {
     Object.assign(this, { discountFormula, givenDiscount });
