@@ -7,7 +7,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { inParts, readEntered } from './entered-money';
-import { enteredRates, ratesOfDay } from './entered-rates';
+import { enteredRates, ratesHeld } from './entered-rates';
 import { signedAmount } from './faults';
 import { type DatedChange, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
 
@@ -82,7 +82,6 @@ export function* changesOf(
 ): Generator<[contactId: number, changes: DatedChange[]]> {
   const home = homeCurrency(db);
   const rateAfter = enteredRates(db);
-  const ratesOn = ratesOfDay(db);
   const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
@@ -136,7 +135,7 @@ export function* changesOf(
           findRate(currency, home, own) ?? rateAfter(ratesId, day, currency, isWritten(currency));
         const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const ratesThatDay = payments.includes(type) ? ratesOn(day) : [];
+        const ratesThatDay = payments.includes(type) ? ratesHeld(db, day, day) : [];
         const isByBooks = documentId <= lastId;
         const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;
         const change = { type, money, rateOf, ratesThatDay, day, documentId, place, isByBooks };

@@ -2,7 +2,7 @@ import { DocumentType } from '../../common/enums';
 import { type CurrencyRate, findRate, isFixedPair } from '../../common/money';
 import { toDay } from '../../common/wire-date';
 import '../kinds/settings'; // has the business's table
-import { bookTables, nextId } from '../store/book';
+import { bookColumn, bookOnce, bookTables, nextId } from '../store/book';
 import { homeCurrency } from '../store/business';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
@@ -26,9 +26,8 @@ bookTables((db) => {
   keepEnteredRates(db);
 });
 
-bookTables((db) => {
-  if (db.addColumns('enteredRates', { corrected: 'TEXT' })) correctSlips(db);
-});
+bookColumn('enteredRates', 'corrected', 'TEXT');
+bookOnce('put mistyped exchange rates right', correctSlips);
 
 interface Table {
   afterId: number;
@@ -51,8 +50,8 @@ export function keepEnteredRates(db: Database): void {
 /** Keeps the right rates beside those that can only have been slips. */
 function correctSlips(db: Database): void {
   const rows = db.all<Table>('SELECT * FROM enteredRates ORDER BY afterId, day');
-  // A slip stands between two others; a new business has no rates, nor a currency yet.
-  if (rows.length < 3) return;
+  // A new business has no rates, nor a currency yet.
+  if (rows.length < 2) return;
   const home = homeCurrency(db);
   const tables = rows.map((row) => ({
     ...row,
@@ -60,9 +59,9 @@ function correctSlips(db: Database): void {
     right: [] as CurrencyRate[],
   }));
   for (const currency of new Set(tables.flatMap(({ items }) => items.flatMap(({ from, to }) => [from, to])))) {
-    const rates = tables.map(({ items }) => findRate(currency, home, items));
+    const rates = tables.map(({ day, items }) => ({ day, rate: findRate(currency, home, items) }));
     withoutSlips(rates).forEach((rate, place) => {
-      if (rate !== null && rate !== rates[place]) tables[place].right.push({ from: currency, to: home, rate });
+      if (rate !== null && rate !== rates[place].rate) tables[place].right.push({ from: currency, to: home, rate });
     });
   }
   for (const { afterId, day, items, corrected, right } of tables) {
@@ -103,19 +102,24 @@ function tellFromLines(db: Database): void {
   }
 }
 
+/** The days within which no currency doubles its worth, or loses half of it. */
+const steadyDays = 30;
+
 /**
  * Rates in the order in which they were entered, but for slips, such as a zero too many: those take the rate that came
- * next. No true rate is twice as high as the ones before and after it, or half as high.
+ * next. No true rate is twice as high as the ones before and after it, or half as high. Before the first one there is
+ * none, so it is a slip if it was put right soon.
  */
-function withoutSlips(rates: (number | null)[]): (number | null)[] {
-  const right = [...rates];
-  for (let end = rates.length - 1, start; end > 0; end = start) {
-    const [rate, next] = [rates[end - 1], right[end]];
+function withoutSlips(entered: { day: string; rate: number | null }[]): (number | null)[] {
+  const right = entered.map(({ rate }) => rate);
+  for (let end = entered.length - 1, start; end > 0; end = start) {
+    const [{ rate }, next] = [entered[end - 1], right[end]];
     start = end - 1;
-    while (start > 0 && rates[start - 1] === rate) start--;
-    const former = rates[start - 1];
-    const isSlip = rate && former && next && (rate >= 2 * Math.max(former, next) || 2 * rate <= Math.min(former, next));
-    if (isSlip) right.fill(next, start, end);
+    while (start > 0 && entered[start - 1].rate === rate) start--;
+    const former = entered[start - 1]?.rate;
+    if (!rate || !next || (!former && daysBetween(entered[start].day, entered[end].day) > steadyDays)) continue;
+    const others = [former || next, next];
+    if (rate >= 2 * Math.max(...others) || 2 * rate <= Math.min(...others)) right.fill(next, start, end);
   }
   return right;
 }
@@ -153,50 +157,21 @@ export function enteredRates(
   };
 }
 
-/** What a currency has been worth from a day on, by each table that has held since, but for slips. */
-export function ratesSince(db: Database, day: string, currency: string): (number | null)[] {
-  const home = homeCurrency(db);
-  const tables = db.all<Table>(
-    `SELECT coalesce(corrected, items) AS items FROM enteredRates WHERE day >= ?1 OR (afterId, day) IN (
-       SELECT afterId, day FROM enteredRates WHERE day < ?1 ORDER BY afterId DESC, day DESC LIMIT 1)`,
-    day,
-  );
-  const rateIn = ({ items }: Table) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
-  const slip = firstSlip(db, currency, rateIn);
-  return tables.map(rateIn).filter((rate) => rate !== slip);
-}
-
-/** The days within which no currency doubles its worth, or loses half of it. */
-const steadyDays = 30;
-
-/** The first rate of a currency, if that was put right soon: none came before it that would tell it from a true one. */
-function firstSlip(db: Database, currency: string, rateIn: (table: Table) => number | null): number | null {
-  const sql = `SELECT day, coalesce(corrected, items) AS items FROM enteredRates WHERE instr(items, ?)
-    ORDER BY afterId, day LIMIT 20`;
-  const [first, ...later] = db.all<Table>(sql, `"${currency}"`);
-  const rate = first && rateIn(first);
-  const next = later.find((table) => rateIn(table) !== rate);
-  if (!rate || !next || daysBetween(first.day, next.day) > steadyDays) return null;
-  const change = rateIn(next)! / rate;
-  return change >= 2 || change <= 0.5 ? rate : null;
-}
-
 /**
- * Answers all rates of a day: the one with which it began, and those that were entered for it. Whoever has paid by one of
- * them has paid, whenever that was written down.
+ * The rates that have held from a day on, until another one if that is given, by each table: the one with which the first
+ * day began, and those that were entered since. Slips count as they were put right.
  */
-export function ratesOfDay(db: Database): (day: string) => ((currency: string) => number | null)[] {
+export function ratesHeld(db: Database, from: string, until = '9999'): ((currency: string) => number | null)[] {
   const home = homeCurrency(db);
-  return (day) => {
-    const tables = db.all<Table>(
-      `SELECT * FROM enteredRates WHERE day = ?1 OR rowid = (
-         SELECT rowid FROM enteredRates WHERE day < ?1 ORDER BY day DESC, afterId DESC LIMIT 1)`,
-      day,
-    );
-    return tables.map(
-      ({ items }) =>
-        (currency) =>
-          findRate(currency, home, JSON.parse(items) as CurrencyRate[]),
-    );
-  };
+  const tables = db.all<Pick<Table, 'items'>>(
+    `SELECT coalesce(corrected, items) AS items FROM enteredRates WHERE day BETWEEN ?1 AND ?2 OR rowid = (
+       SELECT rowid FROM enteredRates WHERE day < ?1 ORDER BY day DESC, afterId DESC LIMIT 1)`,
+    from,
+    until,
+  );
+  return tables.map(
+    ({ items }) =>
+      (currency) =>
+        findRate(currency, home, JSON.parse(items) as CurrencyRate[]),
+  );
 }

@@ -172,21 +172,25 @@ it('a backup from before exchange rates were kept knows those that its lines tel
   await server.close();
 });
 
-it('passes over a mistyped exchange rate of older books, but not for what was written at it', async () => {
+it('passes over mistyped exchange rates of older books, but not for what was written at them', async () => {
   const { db, owner, services, close } = await testServer();
   const { businesses } = services;
-  for (const rate of [100, 1000, 101]) {
-    db.run('UPDATE sequence SET lastId = lastId + 1');
+  for (const rate of [10, 100, 1000, 101]) {
     await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
   }
-  const [, { afterId: mistyped }] = db.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
-  db.exec('ALTER TABLE enteredRates DROP COLUMN corrected');
+  const tables = db.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
+  db.exec('ALTER TABLE enteredRates DROP COLUMN corrected; DELETE FROM doneOnce');
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
 
   const rateAfter = enteredRates(businesses.open(owner.business)!);
-  const rates = [false, true].map((isWritten) => rateAfter(mistyped, testYear.endDate, 'USD', isWritten));
-  expect(rates).toEqual([101, 1000]);
+  const rates = [false, true].map((isWritten) =>
+    tables.map(({ afterId }) => rateAfter(afterId, testYear.endDate, 'USD', isWritten)),
+  );
+  expect(rates).toEqual([
+    [100, 100, 101, 101],
+    [10, 100, 1000, 101],
+  ]);
   await close();
 });
 

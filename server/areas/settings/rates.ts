@@ -3,7 +3,7 @@ import { rateText } from '../../../common/localization/rate-text';
 import { type CurrencyRate, findRate, readableRate } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
-import { ratesSince } from '../../ledger/entered-rates';
+import { ratesHeld } from '../../ledger/entered-rates';
 import { textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/saving';
 import { translators } from '../../texts';
@@ -31,7 +31,7 @@ interface Rated {
  * The record's rate stands in where nobody has entered one.
  */
 export function ratesFor(scope: SaveScope, { currency, currencyRate, dateTime }: Rated): number[] {
-  const entered = ratesSince(scope.db, dateTime!.slice(0, 10), currency);
+  const entered = ratesHeld(scope.db, dateTime!.slice(0, 10)).map((rateOf) => rateOf(currency));
   return [knownRate(scope, currency) ?? currencyRate, ...entered].filter((rate) => rate !== null);
 }
 

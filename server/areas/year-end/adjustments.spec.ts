@@ -158,6 +158,8 @@ it.each<[name: string, steps: ('sale' | number)[], open: number]>([
   ['nothing was done, for all were true', [100, 'sale', 210, -105_000, 430], 500],
   ['all was paid, and the right one entered after it', [100, 'sale', -101_000, 101], 0],
   ['all was paid, and the right one changed once more', [100, 'sale', 1010, -101_000, 101, 102], 0],
+  ['nothing was done, and a tenth was paid after it', [100, 'sale', 10, 100, -10_000], 900],
+  ['nothing was done, though it was the first, and a tenth was paid after it', [10, 100, 'sale', -10_000], 900],
 ])('goes by the corrected rate of a day where by the wrong one %s', async (_, steps, open) => {
   const { customer: contact, service, cash } = cast;
   for (const step of steps) {

@@ -561,7 +561,7 @@ it('opens only what a carried row is raised by, once all that it held was paid',
   const dateTime = '2027-03-21T00:00:00';
   const paid = receiptBody('receipt', contact, 20_000, [byBank(bank, 20_000)], { dateTime });
   await next.post('receipt/save', paid);
-  await setRate(200);
+  await setRate(150);
   const row = cast.on(AccountsReceivable, 11_000, { contact });
   const inDollars = cast.on(AccountsReceivable, 100, { contact, currency: 'USD', currencyRate: 100 });
   await saveSection(next, Section.AccountReceivable, row, inDollars);
