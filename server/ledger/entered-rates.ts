@@ -126,8 +126,9 @@ function withoutSlips(entered: { day: string; rate: number | null }[]): (number 
 
 /**
  * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
- * when it was made, that of the nearest day. Null if nobody had entered a rate. A slip counts as it was put right, but not
- * for a document that was itself written at that rate.
+ * when it was made, the last one that was entered by that day, or else the first one. So it is the same however late the
+ * document is entered. Null if nobody had entered a rate. A slip counts as it was put right, but not for a document that was
+ * itself written at that rate.
  */
 export function enteredRates(
   db: Database,
@@ -135,14 +136,11 @@ export function enteredRates(
   const home = homeCurrency(db);
   const met = new Map<string, number | null>();
   const tableFor = (afterId: number, day: string): Table => {
-    const latest = db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
-    if (latest.day <= day) return latest;
     const next = (side: 'day <= ?' | 'day > ?', order: 'DESC' | 'ASC') => {
       const sql = `SELECT * FROM enteredRates WHERE ${side} AND afterId <= ? ORDER BY day ${order}, afterId DESC`;
       return db.get<Table>(sql, day, afterId);
     };
-    const [earlier, later] = [next('day <= ?', 'DESC'), next('day > ?', 'ASC')!];
-    return earlier && daysBetween(earlier.day, day) <= daysBetween(later.day, day) ? earlier : later;
+    return next('day <= ?', 'DESC') ?? next('day > ?', 'ASC')!;
   };
   return (afterId, day, currency, isWritten = false) => {
     const key = `${afterId} ${day} ${currency} ${isWritten}`;

@@ -538,7 +538,7 @@ it.each<[change: string, owes: number, change: (contact: { id: number }, sale: o
   expect(own + others).toBe(owes);
 });
 
-it('who has paid what was owed on a day has paid it, however late that is entered', async () => {
+it.each([[[1550]], [[930, 620]]])('who has paid what was owed on a day has paid it, however late: %j', async (paid) => {
   const { owner, services } = server;
   const { now } = services.clock;
   const [category] = await owner.get('category/list/3');
@@ -552,8 +552,12 @@ it('who has paid what was owed on a day has paid it, however late that is entere
   on('2026-10-12');
   // The day of this rate is nearer to that of the payment.
   await enterRate(165);
-  const paid = receiptBody('receipt', contact, 1550, [byBank(cast.bank, 1550)], { dateTime: '2026-10-05T00:00:00' });
-  await owner.post('receipt/save', paid);
+  const dateTime = '2026-10-05T00:00:00';
+  for (const amount of paid)
+    await owner.post(
+      'receipt/save',
+      receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { dateTime }),
+    );
   const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-10-12T00:00:00' };
   const { own, others } = await owner.post('report/getContactBalance', asked);
   services.clock.now = now;

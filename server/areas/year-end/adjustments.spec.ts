@@ -130,7 +130,7 @@ it('a sale of an earlier day that is entered late opens no debt that was paid as
   expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: 51_000 });
 });
 
-it('takes a payment in rials at the rate that was entered for the nearest day, whatever the invoice had', async () => {
+it('takes a payment in rials at the rate that had been entered by its day, whatever the invoice had', async () => {
   const { customer: contact, service, cash } = cast;
   const pay = (amount: number) =>
     owner.post(
