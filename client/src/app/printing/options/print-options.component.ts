@@ -1,4 +1,3 @@
-import { KeyValuePipe } from '@angular/common';
 import { Component, Input } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
@@ -18,7 +17,6 @@ import type { PrintPopup } from './print-popup';
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
     CheckBoxComponent,
-    KeyValuePipe,
     LocalizeSelectBoxDirective,
     SelectBoxComponent,
     TemplateSelectComponent,
@@ -54,8 +52,9 @@ import type { PrintPopup } from './print-popup';
                 [(value)]="popup.paperSize"
               />
             }
-            @for (flag of popup.options.flags | keyvalue: null; track flag.key) {
-              <lg-check-box [label]="flag.value.label" [disabled]="designed" [(value)]="popup.flags[flag.key]" />
+            @for (flag of popup.flagNames; track flag) {
+              @let label = popup.options.flags![flag].label;
+              <lg-check-box [disabled]="designed" [label]="label" [(value)]="popup.flags[flag]" />
             }
             @if (popup.options.select; as select) {
               <lg-select-box

@@ -49,6 +49,10 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
   protected abstract request(): FileRequest;
   protected abstract fileName(): string;
 
+  get flagNames(): Flag[] {
+    return Object.keys(this.options.flags ?? {}) as Flag[];
+  }
+
   get offersTemplates(): boolean {
     return !this.options.template.designersOnly || this.businessUser.allowFormDesigner;
   }
@@ -63,16 +67,16 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
     this.paperSize = this.offered(paper && localStorage.getItem(paper.key));
     if (!this.paperSize && paper?.setting) this.askPaper(paper.setting);
     else this.paperSize ||= paperSizes[0];
-    for (const [name, key] of this.flagKeys()) this.flags[name] = localStorage.getItem(key) === '1';
+    for (const flag of this.flagNames) this.flags[flag] = localStorage.getItem(options.flags![flag].key) === '1';
     this.selected = Number(select && localStorage.getItem(select.key)) || 0;
     if (this.offersTemplates) this.template.load(this.businessUser.business, template.type, template.key);
   }
 
   print(): void {
     this.backClick();
-    const { paper, select } = this.options;
+    const { paper, flags, select } = this.options;
     if (paper && this.paperSize) localStorage.setItem(paper.key, this.paperSize);
-    for (const [name, key] of this.flagKeys()) localStorage.setItem(key, this.flags[name] ? '1' : '0');
+    for (const flag of this.flagNames) localStorage.setItem(flags![flag].key, this.flags[flag] ? '1' : '0');
     if (select) localStorage.setItem(select.key, String(this.selected));
     this.template.store();
     deliver(this.request(), {
@@ -95,10 +99,6 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
     this.settingService
       .getPrintSetting(this.businessUser.business)
       .subscribe({ next: (stored) => take(stored[setting]), error: () => take() });
-  }
-
-  private flagKeys(): [Flag, string][] {
-    return Object.entries(this.options.flags ?? {}).map(([name, { key }]) => [name as Flag, key]);
   }
 }
 

@@ -1,4 +1,3 @@
-import { KeyValuePipe } from '@angular/common';
 import { Component, Input } from '@angular/core';
 import { ProductRowComponent } from '@app/products/product/product-row.component';
 import { StockLineComponent } from '@app/products/product/stock-line.component';
@@ -10,7 +9,7 @@ import type { Warehouse } from '@core/models/warehouse';
 /** A product with its stock in all warehouses and in each, and that of the books where it is another one. */
 @Component({
   selector: 'app-total-warehouse-item-list-view',
-  imports: [KeyValuePipe, LocalDigitsPipe, ProductRowComponent, StockLineComponent],
+  imports: [LocalDigitsPipe, ProductRowComponent, StockLineComponent],
   template: `
     @let product = warehouseItem.product;
     <app-product-row [product]="product" [business]="business">
@@ -19,8 +18,11 @@ import type { Warehouse } from '@core/models/warehouse';
         <app-stock-line lgSecond label="Accounting-Quantity" [quantity]="product.quantity" />
       }
       <span class="warehouses">
-        @for (held of warehouseItem.warehouseQuantity | keyvalue: null; track held.key) {
-          <app-stock-line [label]="getWarehouseName(held.key) | localDigits" [quantity]="held.value" />
+        @for (warehouse of warehouses; track warehouse.id) {
+          @if (warehouse.id in warehouseItem.warehouseQuantity) {
+            @let held = warehouseItem.warehouseQuantity[warehouse.id];
+            <app-stock-line [label]="warehouse.name | localDigits" [quantity]="held" />
+          }
         }
       </span>
     </app-product-row>
@@ -37,8 +39,4 @@ export class TotalWarehouseItemListViewComponent {
   @Input({ required: true }) warehouseItem!: AllInventoryItem;
   @Input() business: Business | null = null;
   @Input() warehouses: Warehouse[] = [];
-
-  protected getWarehouseName(key: string | number): string {
-    return this.warehouses.find(({ id }) => id === Number(key))?.name ?? '';
-  }
 }
