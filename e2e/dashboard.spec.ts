@@ -179,7 +179,7 @@ test.describe('in a business of its own', () => {
     await other.goto(dashboard);
     await expect(tile(other, 'یادداشت').getByRole('textbox')).toHaveValue('زنگ به <بانک> ۲');
     await expect(tile(other, 'دسترسی سریع').getByRole('link')).toHaveText(['فاکتورهای خرید']);
-    await expect(tile(other, 'سود و زیان').locator('[data-mat-icon-name=lock]')).toBeVisible();
+    await expect(tile(other, 'سود و زیان').locator('[data-icon=lock]')).toBeVisible();
     await expect(other.locator('.lg-notice')).toHaveCount(0);
     // Whoever only reads changes no tile, and nothing is asked for those that are closed.
     await expect(other.getByRole('button', { name: /^(تنظیمات|افزودن)$/ })).toHaveCount(0);

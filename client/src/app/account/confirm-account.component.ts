@@ -1,6 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service';
 import type { VerificationData } from '@common/calls/account';
@@ -14,6 +13,7 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
@@ -73,7 +73,7 @@ function open(channel: Channel, data: VerificationData): void {
     ButtonComponent,
     CenterPagePanelComponent,
     CodeStepComponent,
-    MatIcon,
+    IconComponent,
     ProofComponent,
     TextBoxComponent,
     TranslatePipe,

@@ -1,5 +1,4 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -8,6 +7,7 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { ProofComponent } from './proof.component';
@@ -18,7 +18,7 @@ import { ProofComponent } from './proof.component';
   imports: [
     ButtonComponent,
     CenterPagePanelComponent,
-    MatIcon,
+    IconComponent,
     ProofComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -30,7 +30,7 @@ import { ProofComponent } from './proof.component';
         <h1>{{ 'Mobile-Required-Title' | translate }}</h1>
         <p [innerHTML]="'Mobile-Required-Description' | translate"></p>
         <form lgValidationGroup (submit)="setPhoneNumber()">
-          <p class="asks"><mat-icon svgIcon="warning" />{{ 'Your-Phone-Number' | translate }}</p>
+          <p class="asks"><lg-icon name="warning" />{{ 'Your-Phone-Number' | translate }}</p>
           <lg-text-box
             live
             ltr

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -21,6 +20,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
@@ -53,10 +53,10 @@ const totalSize = (files: ArchiveFile[]) => files.reduce((sum, { size }) => sum 
     DropDownBoxComponent,
     GridComponent,
     GridSettingsDirective,
+    IconComponent,
     LocalDatePipe,
     LocalDigitsPipe,
     LocalNumberPipe,
-    MatIcon,
     NgTemplateOutlet,
     PopoverDirective,
     PopupComponent,

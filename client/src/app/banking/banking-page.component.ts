@@ -1,5 +1,4 @@
 import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { connectionRights } from '@common/open-banking';
 import { Permission } from '@common/permission';
@@ -9,6 +8,7 @@ import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -44,8 +44,8 @@ type Service = (typeof services)[number];
     ButtonComponent,
     CountdownTimerComponent,
     IbanFragmentComponent,
+    IconComponent,
     LocalDigitsPipe,
-    MatIcon,
     StatementFragmentComponent,
     TileComponent,
     TranslatePipe,
@@ -64,7 +64,7 @@ type Service = (typeof services)[number];
       padding: var(--lg-pad);
       border-bottom: 1px solid var(--lg-line);
 
-      > mat-icon {
+      > lg-icon {
         --lg-icon: 36px;
       }
       > div {

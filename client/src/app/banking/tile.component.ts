@@ -1,14 +1,13 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 
 /** A large button that leads to a service: its sign over the name that stands inside it. */
 @Component({
   selector: 'button[lgTile]',
   host: { type: 'button' },
-  imports: [MatIcon],
+  imports: [IconComponent],
   template: `
-    <mat-icon [svgIcon]="icon" />
+    <lg-icon [name]="icon" />
     <ng-content />
   `,
   styles: `
@@ -39,7 +38,7 @@ import type { IconName } from '@kit/icons/icons';
       color: var(--lg-ink-3);
       cursor: default;
     }
-    :host(:enabled) mat-icon {
+    :host(:enabled) lg-icon {
       color: var(--lg-brand);
     }
   `,

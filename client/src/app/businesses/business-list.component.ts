@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { BusinessService } from '@core/api/business.service';
 import { environment } from '@core/environment';
@@ -15,6 +14,7 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -32,9 +32,9 @@ import { YearDownload, type DownloadStep } from './year-download';
   imports: [
     ActionSheetComponent,
     ButtonComponent,
+    IconComponent,
     LoadingComponent,
     LocalDigitsPipe,
-    MatIcon,
     NgTemplateOutlet,
     PopupComponent,
     ProgressComponent,

@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, ElementRef, inject, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import {
   NavigationEnd,
   NavigationSkipped,
@@ -23,6 +22,7 @@ import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { LayerDirective } from '@kit/layers/layer.directive';
 import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -42,8 +42,8 @@ import { drawerAfterSwipe } from './swipe';
     ButtonComponent,
     FinancialYearSelectComponent,
     FrameLanguageComponent,
+    IconComponent,
     LayerDirective,
-    MatIcon,
     MenuBarComponent,
     NgTemplateOutlet,
     PrivacyCoverComponent,

@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, HostListener, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import {
   type Event,
   NavigationCancel,
@@ -26,6 +25,7 @@ import { Today } from '@core/today';
 import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -50,9 +50,9 @@ const isOver = (event: Event) =>
     ButtonComponent,
     FinancialYearSelectComponent,
     FrameLanguageComponent,
+    IconComponent,
     LocalDatePipe,
     LocalDigitsPipe,
-    MatIcon,
     NgTemplateOutlet,
     PopoverComponent,
     PrivacyCoverComponent,

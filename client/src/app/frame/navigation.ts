@@ -6,7 +6,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { pageRights } from '@core/page';
 import { PageUrl } from '@core/page-url';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 
 /** One entry of the navigation. The list is flat: each entry has the number of the group in which it stands. */
 export interface NavigationItem {

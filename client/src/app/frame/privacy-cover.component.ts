@@ -1,17 +1,17 @@
 import { type AfterViewInit, Component, ElementRef, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { toLatinDigits } from '@common/localization/digits';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { SessionService } from '@core/session.service';
+import { IconComponent } from '@kit/icons/icon.component';
 
 /** Covers the page around it in the privacy mode. Whoever has a PIN types it here to go on. */
 @Component({
   selector: 'app-privacy-cover',
-  imports: [MatIcon, TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   template: `
-    <mat-icon [svgIcon]="user?.privacyPinRequired ? 'lock' : 'eye-off'" />
+    <lg-icon [name]="user?.privacyPinRequired ? 'lock' : 'eye-off'" />
     @if (user?.privacyPinRequired) {
       <label for="pin">{{ 'Enter-PIN' | translate }}</label>
       <input
@@ -43,7 +43,7 @@ import { SessionService } from '@core/session.service';
       gap: 16px;
       background: var(--lg-page);
     }
-    mat-icon {
+    lg-icon {
       --lg-icon: 40px;
       color: var(--lg-edge);
     }

@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
@@ -8,12 +7,13 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { Invoice } from '@core/models/invoice';
+import { IconComponent } from '@kit/icons/icon.component';
 import { InvoiceStatusComponent } from './invoice-status.component';
 
 /** One invoice in a list. */
 @Component({
   selector: 'app-invoice-list-view',
-  imports: [InvoiceStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, MatIcon, TranslatePipe],
+  imports: [IconComponent, InvoiceStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
   template: `
     @let money = { currency: invoice.currency };
     @let foreign = business && invoice.currency !== business.currency ? invoice.currency : '';
@@ -42,7 +42,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
           @if (delivery; as delivery) {
             @let inWords = ('Warehouse-Receipt' | translate) + ': ' + (delivery | translate);
             <span [class]="delivery.toLowerCase()">
-              <mat-icon svgIcon="warehouse" role="img" aria-hidden="false" [attr.aria-label]="inWords" />
+              <lg-icon name="warehouse" aria-hidden="false" [attr.aria-label]="inWords" />
               @if (delivery === 'Incomplete') {
                 <span aria-hidden="true">{{ delivery | translate }}</span>
               }
@@ -104,7 +104,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
       flex-wrap: wrap;
       gap: 0 12px;
     }
-    mat-icon {
+    lg-icon {
       --lg-icon: 16px;
       vertical-align: middle;
     }

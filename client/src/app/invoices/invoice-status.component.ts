@@ -1,10 +1,9 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 
 interface Mark {
   icon: IconName;
@@ -23,14 +22,14 @@ const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
 /** Shows how far an invoice has come, by an icon and a word for each state that it is in. */
 @Component({
   selector: 'app-invoice-status',
-  imports: [MatIcon, TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   template: `
     @for (mark of marks; track mark) {
       <span [style.color]="'var(--lg-' + mark.tone + ')'">
         @if (compact && !$last) {
-          <mat-icon role="img" aria-hidden="false" [svgIcon]="mark.icon" [attr.aria-label]="mark.text | translate" />
+          <lg-icon aria-hidden="false" [name]="mark.icon" [attr.aria-label]="mark.text | translate" />
         } @else {
-          <mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}
+          <lg-icon [name]="mark.icon" />{{ mark.text | translate }}
         }
       </span>
     }

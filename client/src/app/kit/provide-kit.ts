@@ -8,15 +8,15 @@ import {
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import * as drawings from './icons/drawings';
-import { provideIcons } from './icons/icons';
+import { addIcons } from './icons/icon.component';
 import * as startDrawings from './icons/start-drawings';
 import { MessageBoxService } from './layers/message-box.service';
 import { isPhone } from './phone';
 
 /** Provides what the controls need around them: the app and the gallery call it at their start. */
 export function provideKit(): EnvironmentProviders {
+  addIcons({ ...startDrawings, ...drawings });
   return makeEnvironmentProviders([
-    provideIcons({ ...startDrawings, ...drawings }),
     // The message box is fetched at the start: whoever leaves an unsaved record while the line is down must still be
     // asked.
     provideEnvironmentInitializer(() => void inject(MessageBoxService).load()),

@@ -2,12 +2,12 @@ import { ChangeDetectorRef, Component, inject } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
 import { persianLetter } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
-import { MatIcon } from '@angular/material/icon';
 import type { PublicPriceListData, PublicPriceListProduct } from '@core/api/public.service';
 import { HttpService } from '@core/http.service';
 import { Category } from '@core/models/category';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import { StateComponent } from '@kit/layers/state.component';
 import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@kit/localization/pipes';
@@ -31,10 +31,10 @@ type Card = PublicPriceListProduct & { id: number };
     ButtonComponent,
     CategoryFragmentComponent,
     CenterPageBackgroundComponent,
+    IconComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
     LocalNumberPipe,
-    MatIcon,
     PaginationComponent,
     PopoverDirective,
     StateComponent,

@@ -1,13 +1,13 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { madeText } from '@common/localization/message';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MenuComponent } from '@kit/layers/menu.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
@@ -16,7 +16,7 @@ import { combineLatest } from 'rxjs';
 /** A select that opens another year of the business. Screens read their year once, so all of them are built anew. */
 @Component({
   selector: 'app-financial-year-select',
-  imports: [CdkMenuTrigger, LocalDigitsPipe, MatIcon, MenuComponent, TooltipDirective, TranslatePipe],
+  imports: [CdkMenuTrigger, IconComponent, LocalDigitsPipe, MenuComponent, TooltipDirective, TranslatePipe],
   template: `
     <button
       type="button"
@@ -25,14 +25,13 @@ import { combineLatest } from 'rxjs';
     >
       <span class="lg-cut">{{ year?.name | localDigits }}</span>
       @if (year?.closed) {
-        <mat-icon
-          svgIcon="lock"
-          role="img"
+        <lg-icon
+          name="lock"
           [attr.aria-label]="'Financial-Year-Is-Closed' | translate"
           [lgTooltip]="'Financial-Year-Is-Closed' | translate"
         />
       }
-      <mat-icon svgIcon="chevrondown" />
+      <lg-icon name="chevrondown" />
     </button>
     <ng-template #menu><lg-menu [items]="items" /></ng-template>
   `,

@@ -1,7 +1,6 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 
 const marks: Record<string, [icon: IconName, tone: string]> = {
   Draft: ['draft', 'orange'],
@@ -22,8 +21,8 @@ const marks: Record<string, [icon: IconName, tone: string]> = {
 @Component({
   selector: 'app-status-mark',
   host: { '[style.color]': '"var(--lg-" + marks[status][1] + ")"' },
-  imports: [MatIcon, TranslatePipe],
-  template: `<mat-icon [svgIcon]="marks[status][0]" /><span>{{ status | translate }}<ng-content /></span>`,
+  imports: [IconComponent, TranslatePipe],
+  template: `<lg-icon [name]="marks[status][0]" /><span>{{ status | translate }}<ng-content /></span>`,
   styles: `
     :host {
       --lg-icon: 16px;
@@ -32,9 +31,6 @@ const marks: Record<string, [icon: IconName, tone: string]> = {
       align-items: center;
       font-weight: 600;
       vertical-align: middle;
-    }
-    mat-icon {
-      flex: none;
     }
   `,
 })

@@ -11,10 +11,10 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { HttpService } from '@core/http.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { refresh, volume } from '@kit/icons/start-drawings';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartFieldComponent } from './start-field.component';
-import { StartIconComponent } from './start-icon.component';
 
 interface Captcha {
   key: string;
@@ -28,7 +28,7 @@ const lifetime = 60_000;
 /** Guards the calls of the signed-out pages: shows digits that a person reads, or hears, and types. */
 @Component({
   selector: 'app-captcha',
-  imports: [LiveTranslatePipe, StartFieldComponent, StartIconComponent],
+  imports: [IconComponent, LiveTranslatePipe, StartFieldComponent],
   template: `
     <div class="picture">
       @if (captcha(); as captcha) {
@@ -53,7 +53,7 @@ const lifetime = 60_000;
         [disabled]="loading()"
         (click)="refresh()"
       >
-        <app-start-icon [markup]="icons.refresh" />
+        <lg-icon [markup]="icons.refresh" />
       </button>
       <button
         type="button"
@@ -63,7 +63,7 @@ const lifetime = 60_000;
         [disabled]="loading() || playing() || !captcha()"
         (click)="read()"
       >
-        <app-start-icon [markup]="icons.volume" />
+        <lg-icon [markup]="icons.volume" />
       </button>
     </div>
   `,

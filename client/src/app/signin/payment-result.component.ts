@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { IconComponent } from '@kit/icons/icon.component';
 import { alert } from '@kit/icons/start-drawings';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LiveTranslatePipe } from './live-translate.pipe';
-import { StartIconComponent } from './start-icon.component';
 
 /**
  * The page to which the payment into a wallet returns. It doesn't say that money has come, for anybody can open its
@@ -11,12 +11,12 @@ import { StartIconComponent } from './start-icon.component';
  */
 @Component({
   selector: 'app-payment-result',
-  imports: [CenterPagePanelComponent, LiveTranslatePipe, RouterLink, StartIconComponent],
+  imports: [CenterPagePanelComponent, IconComponent, LiveTranslatePipe, RouterLink],
   template: `
     <app-center-page-panel>
       <div class="start-form">
         @if (failed) {
-          <app-start-icon [markup]="alert" />
+          <lg-icon [markup]="alert" />
         }
         <h1 role="status">{{ (failed ? 'Online-Payment-Error' : 'Wallet-Shows-Payments') | translate }}</h1>
         <a routerLink="/">{{ 'Home' | translate }}</a>
@@ -27,7 +27,7 @@ import { StartIconComponent } from './start-icon.component';
     .start-form {
       --lg-icon: 48px;
       text-align: center;
-      app-start-icon {
+      lg-icon {
         color: var(--lg-red);
       }
     }

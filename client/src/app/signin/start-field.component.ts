@@ -4,11 +4,11 @@ import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import { dialedInIran } from '@common/phone';
 import { UiHelperService } from '@core/ui-helper.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { close, eye, 'eye-off' as eyeOff } from '@kit/icons/start-drawings';
 import { firstBroken, ruleMessage } from '@kit/validation/rules';
 import type { ValidationRule } from '@kit/types';
 import { LiveTranslatePipe } from './live-translate.pipe';
-import { StartIconComponent } from './start-icon.component';
 
 let count = 0;
 
@@ -19,11 +19,11 @@ let count = 0;
 @Component({
   selector: 'app-start-field',
   host: { '[attr.title]': 'null' },
-  imports: [LiveTranslatePipe, StartIconComponent],
+  imports: [IconComponent, LiveTranslatePipe],
   template: `
     <div class="box" [class.invalid]="fault">
       @if (icon) {
-        <app-start-icon [markup]="icon" />
+        <lg-icon [markup]="icon" />
       }
       <input
         #input
@@ -42,7 +42,7 @@ let count = 0;
       />
       @if (clearButton && value) {
         <button type="button" tabindex="-1" [attr.aria-label]="'Clear' | translate" (click)="clear()">
-          <app-start-icon [markup]="icons.close" />
+          <lg-icon [markup]="icons.close" />
         </button>
       }
       @if (kind === 'password') {
@@ -52,7 +52,7 @@ let count = 0;
           [attr.aria-pressed]="!masked"
           (click)="masked = !masked"
         >
-          <app-start-icon [markup]="masked ? icons.eye : icons.eyeOff" />
+          <lg-icon [markup]="masked ? icons.eye : icons.eyeOff" />
         </button>
       }
     </div>

@@ -1,5 +1,4 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { SmsStatus } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
 import { translator } from '@common/localization/translator';
@@ -16,7 +15,7 @@ import { Utils } from '@core/utils';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { Column } from '@kit/types';
 import { SmsStore } from './sms-store';
@@ -32,7 +31,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
 /** The messages that were sent, the latest first. Its commands stand in the panel's header. */
 @Component({
   selector: 'app-sms-message-list',
-  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, MatIcon, TranslatePipe],
+  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, IconComponent, TranslatePipe],
   template: `
     <lg-grid
       label="Sms-Messages"
@@ -44,7 +43,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
       <ng-template lgCell="status" let-cell>
         @let mark = markOf(cell.data);
         <span [style.color]="'var(--lg-' + mark.tone + ')'"
-          ><mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}</span
+          ><lg-icon [name]="mark.icon" />{{ mark.text | translate }}</span
         >
       </ng-template>
       <ng-template lgCell="text" let-cell>

@@ -1,5 +1,4 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
@@ -27,6 +26,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -56,7 +56,7 @@ import { type TaxCommand, taxCommands } from './tax-commands';
     FormPopupComponent,
     GridComponent,
     GridSettingsDirective,
-    MatIcon,
+    IconComponent,
     MenuButtonComponent,
     NumberBoxComponent,
     PopupComponent,

@@ -11,7 +11,7 @@ import type { HttpRequest } from '@core/http-request';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { ButtonTone } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 
 const { NotSend, Sent, Error } = TaxInvoiceStatus;
 /** The tab of all records; those that have a status are numbered by it. */

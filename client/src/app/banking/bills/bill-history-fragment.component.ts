@@ -1,23 +1,22 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { BillHistoryItem } from '@common/calls/banking';
 import type { BillType } from '@common/open-banking';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { BankScreen } from '../bank-screen';
 
 /** Lists the bills of one type that were looked up before, to be picked again, named or forgotten. */
 @Component({
   selector: 'app-bill-history-fragment',
-  imports: [ButtonComponent, LocalDigitsPipe, MatIcon, TextBoxComponent],
+  imports: [ButtonComponent, IconComponent, LocalDigitsPipe, TextBoxComponent],
   template: `
     @for (item of history; track item.param1) {
       <div class="row entry">
         @if (item === editItem) {
-          <mat-icon [svgIcon]="icon" />
+          <lg-icon [name]="icon" />
           <lg-text-box
             class="grow"
             title="Title"
@@ -29,7 +28,7 @@ import { BankScreen } from '../bank-screen';
           <lg-button icon="close" hint="Cancel" (click)="editItem = null" />
         } @else {
           <button type="button" class="row pick grow" (click)="selected.emit(item)">
-            <mat-icon [svgIcon]="icon" />
+            <lg-icon [name]="icon" />
             @if (item.title) {
               <bdi>{{ item.title | localDigits }}</bdi>
             }

@@ -15,7 +15,7 @@ import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { FactComponent } from '@shared/records/fact.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';

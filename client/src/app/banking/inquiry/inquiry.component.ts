@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { toLatinDigits } from '@common/localization/digits';
 import { type InquiryField, inquiryFields, type InquiryName, inquiryNames, inquiryRight } from '@common/open-banking';
@@ -13,7 +12,7 @@ import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { notifyError } from '@kit/layers/notify';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
@@ -72,8 +71,8 @@ interface Mode {
     DateBoxComponent,
     FactComponent,
     FirstLoadComponent,
+    IconComponent,
     LocalDigitsPipe,
-    MatIcon,
     SelectBoxComponent,
     SelectDatePickerTypeDirective,
     TextBoxComponent,

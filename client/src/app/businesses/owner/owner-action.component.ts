@@ -8,7 +8,7 @@ import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component'
 import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';

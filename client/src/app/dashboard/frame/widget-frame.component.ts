@@ -1,9 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, ContentChild, Input, type TemplateRef } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -21,8 +21,8 @@ import { ReadingWidget, type Widget } from './widget';
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
     ButtonComponent,
+    IconComponent,
     LocalDigitsPipe,
-    MatIcon,
     NgTemplateOutlet,
     ProjectSelectComponent,
     StateComponent,

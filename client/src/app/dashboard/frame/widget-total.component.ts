@@ -1,19 +1,18 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import type { Period } from './periods';
 
 /** The one large figure of a tile, over the days that it covers. */
 @Component({
   selector: 'app-widget-total',
-  imports: [LocalCurrencyPipe, LocalDatePipe, MatIcon, TranslatePipe],
+  imports: [IconComponent, LocalCurrencyPipe, LocalDatePipe, TranslatePipe],
   template: `
     <div class="figure" [class]="tone">
       @if (icon) {
-        <mat-icon [svgIcon]="icon" />
+        <lg-icon [name]="icon" />
       }
       <b>{{ amount | localCurrency: { currency } }}</b>
       <small>{{ unit }}</small>
@@ -35,7 +34,7 @@ import type { Period } from './periods';
       align-items: baseline;
       gap: 0 6px;
     }
-    mat-icon {
+    lg-icon {
       align-self: center;
     }
     b {

@@ -2,7 +2,7 @@ import { DashboardWidgetType, rateTitles } from '@common/dashboard';
 import { InvoiceType, MainAccountType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import type { BusinessUser } from '@core/models/business-user';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { maySeeTile } from '../frame/tile-rights';
 
 /** A tile that can be added, with the settings and the size that it begins with. */

@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, Input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { type Params, RouterLink } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { NotificationService } from '@core/api/notification.service';
@@ -15,6 +14,7 @@ import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 
 interface DueLink {
   count: number;
@@ -73,7 +73,7 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
  */
 @Component({
   selector: 'app-due-items',
-  imports: [ButtonComponent, MatIcon, NgTemplateOutlet, RouterLink, TranslatePipe],
+  imports: [ButtonComponent, IconComponent, NgTemplateOutlet, RouterLink, TranslatePipe],
   template: `
     @if (endedYear || links.length) {
       <aside aria-labelledby="due-items">
@@ -81,7 +81,7 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
           @if (mobile) {
             <button type="button" [attr.aria-expanded]="open" (click)="open = !open">
               <ng-container [ngTemplateOutlet]="heading" />
-              <mat-icon [svgIcon]="open ? 'chevrondown' : 'chevronup'" />
+              <lg-icon [name]="open ? 'chevrondown' : 'chevronup'" />
             </button>
           } @else {
             <ng-container [ngTemplateOutlet]="heading" />
@@ -102,7 +102,7 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
         <lg-button icon="close" hint="Close" tone="danger" (click)="close()" />
       </aside>
     }
-    <ng-template #heading><mat-icon svgIcon="clock" />{{ 'App-Notification-Title' | translate }}</ng-template>
+    <ng-template #heading><lg-icon name="clock" />{{ 'App-Notification-Title' | translate }}</ng-template>
   `,
   styles: `
     :host {

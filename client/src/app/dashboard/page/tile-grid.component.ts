@@ -8,11 +8,11 @@ import {
   type OnInit,
   ViewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { DashboardItem } from '@common/dashboard';
 import { TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { Gridster, type GridsterConfig, GridsterItem } from 'angular-gridster2';
 import { maySeeTile } from '../frame/tile-rights';
@@ -36,7 +36,7 @@ const headingHeight = 50;
  */
 @Component({
   selector: 'app-tile-grid',
-  imports: [Gridster, GridsterItem, MatIcon, TooltipDirective, TranslatePipe, WidgetHostDirective],
+  imports: [Gridster, GridsterItem, IconComponent, TooltipDirective, TranslatePipe, WidgetHostDirective],
   template: `
     <gridster [options]="options">
       @for (tile of shown; track tile) {
@@ -50,7 +50,7 @@ const headingHeight = 50;
               [attr.aria-label]="'Move' | translate"
               (keydown)="arrowPressed($event, place)"
             >
-              <mat-icon svgIcon="move" />
+              <lg-icon name="move" />
             </button>
           }
         </gridster-item>

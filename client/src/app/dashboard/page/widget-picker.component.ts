@@ -1,6 +1,6 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import type { WidgetCatalogEntry } from './catalogue';
@@ -8,7 +8,7 @@ import type { WidgetCatalogEntry } from './catalogue';
 /** Shows the tiles that can be added. */
 @Component({
   selector: 'app-widget-picker',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, MatIcon, TranslatePipe],
+  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, IconComponent, TranslatePipe],
   template: `
     <app-adaptive-fragment-container [width]="840" height="auto" (close)="close.emit()">
       <ng-template #template>
@@ -16,7 +16,7 @@ import type { WidgetCatalogEntry } from './catalogue';
         <div class="entries">
           @for (entry of widgets; track entry.title) {
             <button type="button" (click)="picked.emit(entry)">
-              <mat-icon [svgIcon]="entry.icon" />
+              <lg-icon [name]="entry.icon" />
               {{ entry.title | translate }}
             </button>
           }
@@ -46,7 +46,7 @@ import type { WidgetCatalogEntry } from './catalogue';
         background: var(--lg-hover);
       }
     }
-    mat-icon {
+    lg-icon {
       color: var(--lg-brand);
     }
   `,

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { PaidCheckService } from '@app/treasury/check/paid-check.service';
@@ -14,6 +13,7 @@ import { Bank } from '@core/models/bank';
 import type { Check } from '@core/models/check';
 import { PageUrl } from '@core/page-url';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import { StateComponent } from '@kit/layers/state.component';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
@@ -35,9 +35,9 @@ interface Settings extends WidgetSettings {
   imports: [
     CountedTotalComponent,
     DueAmountComponent,
+    IconComponent,
     LocalDatePipe,
     LocalDigitsPipe,
-    MatIcon,
     NumberBoxComponent,
     PopoverDirective,
     RouterLink,

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { WidgetSettings } from '@common/dashboard';
 import { TranslatePipe } from '@core/localization/pipes';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { Widget } from '../frame/widget';
@@ -35,7 +35,14 @@ const palette = [
 /** A sticky note. Its text lives in the layout. */
 @Component({
   selector: 'app-dash-note-widget',
-  imports: [MatIcon, SelectBoxComponent, TextAreaComponent, TextBoxComponent, TranslatePipe, WidgetFrameComponent],
+  imports: [
+    IconComponent,
+    SelectBoxComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    WidgetFrameComponent,
+  ],
   template: `
     <app-widget-frame
       typed
@@ -72,7 +79,7 @@ const palette = [
               (click)="paint(colors)"
             >
               @if (selected) {
-                <mat-icon svgIcon="check" />
+                <lg-icon name="check" />
               }
             </button>
           }

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import type { WidgetSettings } from '@common/dashboard';
 import { LocalCurrencyPipe, LocalDigitsPipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { IconComponent } from '@kit/icons/icon.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -28,10 +28,10 @@ interface Settings extends WidgetSettings {
   imports: [
     CountBoxComponent,
     CountedTotalComponent,
+    IconComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
     LocalizeSelectBoxDirective,
-    MatIcon,
     RouterLink,
     SelectBoxComponent,
     StateComponent,
@@ -64,12 +64,12 @@ interface Settings extends WidgetSettings {
               <div class="facts">
                 @if (contact.mobile) {
                   <span
-                    ><mat-icon svgIcon="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span
+                    ><lg-icon name="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span
                   >
                 }
                 @if (contact.phone) {
                   <span
-                    ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span
+                    ><lg-icon name="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span
                   >
                 }
               </div>

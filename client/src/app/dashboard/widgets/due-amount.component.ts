@@ -1,14 +1,14 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 
 /** An amount at the end of a row, over the day on which it is due. Only a foreign currency is named. */
 @Component({
   selector: 'app-due-amount',
-  imports: [CurrencyAmountComponent, LocalDatePipe, MatIcon, TranslatePipe],
+  imports: [CurrencyAmountComponent, IconComponent, LocalDatePipe, TranslatePipe],
   template: `
     <div class="lg-figures">
       <app-currency-amount [amount]="amount" [currency]="currency" />
@@ -18,7 +18,7 @@ import { CurrencyAmountComponent } from '@shared/currency-amount.component';
       @if (date) {
         <small dir="ltr" [class.red]="overdue">
           @if (overdue) {
-            <mat-icon svgIcon="alert" role="img" aria-hidden="false" [attr.aria-label]="'Overdue' | translate" />
+            <lg-icon name="alert" aria-hidden="false" [attr.aria-label]="'Overdue' | translate" />
           }
           {{ date | localDate }}
         </small>

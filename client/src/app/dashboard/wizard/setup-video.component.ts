@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 
 const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
@@ -12,7 +12,7 @@ export const videoTime = (position: number, duration: number) =>
 /** The film that welcomes a new business. Nothing of it is fetched before it is started. */
 @Component({
   selector: 'app-setup-video',
-  imports: [ButtonComponent, LocalDigitsPipe, MatIcon, TranslatePipe],
+  imports: [ButtonComponent, IconComponent, LocalDigitsPipe, TranslatePipe],
   template: `
     @if (showVideo) {
       <video
@@ -45,7 +45,7 @@ export const videoTime = (position: number, duration: number) =>
       </div>
     } @else {
       <button type="button" class="cover" [attr.aria-label]="'Play' | translate" (click)="showVideo = true">
-        <mat-icon svgIcon="play" />
+        <lg-icon name="play" />
       </button>
     }
   `,

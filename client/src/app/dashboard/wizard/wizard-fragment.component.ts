@@ -1,5 +1,4 @@
 import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -9,6 +8,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { IntroService } from '@shared/tours/intro.service';
 import { buildCloseWizard } from '@shared/tours/tours';
@@ -20,7 +20,7 @@ import { wizardSteps } from './wizard-steps';
 /** The guide that leads a new business to its first records. The server knows what is done. */
 @Component({
   selector: 'app-wizard-fragment',
-  imports: [ButtonComponent, MatIcon, SetupVideoComponent, TabsComponent, TranslatePipe, TutorialVideoComponent],
+  imports: [ButtonComponent, IconComponent, SetupVideoComponent, TabsComponent, TranslatePipe, TutorialVideoComponent],
   templateUrl: './wizard-fragment.component.html',
   styleUrl: './wizard-fragment.component.scss',
 })

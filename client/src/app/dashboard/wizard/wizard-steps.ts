@@ -1,7 +1,7 @@
 import { madeText } from '@common/localization/message';
 import type { Film } from '@core/environment';
 import { PageUrl } from '@core/page-url';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 
 /** A step of the guide. Titles and texts are message keys. */
 export interface WizardStep {

@@ -1,11 +1,11 @@
 import { Component, EventEmitter, inject, Input, type OnChanges, Output, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { AccountType } from '@common/enums';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 import { UiHelperService } from '@core/ui-helper.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridComponent } from '@kit/grid/grid.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import type { Column } from '@kit/types';
 import { accountGroups, detailTypes } from './account-kinds';
@@ -13,7 +13,7 @@ import { accountGroups, detailTypes } from './account-kinds';
 /** The accounts as a tree, in the server's order, its groups open. */
 @Component({
   selector: 'app-chart-of-accounts-fragment',
-  imports: [CellTemplateDirective, GridComponent, LocalDigitsPipe, MatIcon, TooltipDirective, TranslatePipe],
+  imports: [CellTemplateDirective, GridComponent, IconComponent, LocalDigitsPipe, TooltipDirective, TranslatePipe],
   template: `
     <lg-grid
       label="Chart-Of-Accounts"
@@ -31,7 +31,7 @@ import { accountGroups, detailTypes } from './account-kinds';
         <bdi [class]="'child-' + min(cell.data.level, 5)">{{ cell.data.name | localDigits }}</bdi>
         @if (cell.data.accountType !== general) {
           @let mark = 'System-Account' | translate;
-          <mat-icon svgIcon="lock" role="img" aria-hidden="false" [attr.aria-label]="mark" [lgTooltip]="mark" />
+          <lg-icon name="lock" aria-hidden="false" [attr.aria-label]="mark" [lgTooltip]="mark" />
         }
       </ng-template>
     </lg-grid>
@@ -57,7 +57,7 @@ import { accountGroups, detailTypes } from './account-kinds';
     .child-5 {
       color: var(--lg-ink-2);
     }
-    mat-icon {
+    lg-icon {
       --lg-icon: 14px;
       margin-inline: 6px;
       color: var(--lg-ink-3);

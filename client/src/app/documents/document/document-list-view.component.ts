@@ -1,20 +1,20 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Document } from '@core/models/document';
+import { IconComponent } from '@kit/icons/icon.component';
 import type { Entry } from '../entry/entry';
 import { DocumentStatusComponent } from './document-status.component';
 
 /** One document in a list. */
 @Component({
   selector: 'app-document-list-view',
-  imports: [DocumentStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, MatIcon, TranslatePipe],
+  imports: [DocumentStatusComponent, IconComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
   template: `
     <div class="first">
       <span class="description">
         @if (journal?.locked) {
-          <mat-icon svgIcon="lock" role="img" aria-hidden="false" [attr.aria-label]="'Locked' | translate" />
+          <lg-icon name="lock" aria-hidden="false" [attr.aria-label]="'Locked' | translate" />
         }
         {{ document.description | localDigits }}
       </span>
@@ -26,7 +26,7 @@ import { DocumentStatusComponent } from './document-status.component';
       @if (journal; as journal) {
         <span>{{ (journal.isManual ? 'Manual' : 'Automatic') | translate }}</span>
         @if (journal.project; as project) {
-          <mat-icon svgIcon="folder" role="img" aria-hidden="false" [attr.aria-label]="project.title" />
+          <lg-icon name="folder" aria-hidden="false" [attr.aria-label]="project.title" />
         }
         <span class="lg-figures"
           ><span><app-document-status [status]="journal.status" /></span
@@ -51,13 +51,12 @@ import { DocumentStatusComponent } from './document-status.component';
       white-space: normal;
       overflow-wrap: anywhere;
     }
-    mat-icon {
+    lg-icon {
       --lg-icon: 16px;
-      flex: none;
       align-self: center;
       vertical-align: middle;
     }
-    .description mat-icon {
+    .description lg-icon {
       color: var(--lg-purple);
     }
     b {

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { projectColumn } from '@app/masterdata/project/project-column';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
@@ -17,6 +16,7 @@ import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { IconComponent } from '@kit/icons/icon.component';
 import type { Column } from '@kit/types';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
@@ -37,8 +37,8 @@ import { LockFilterComponent } from './lock-filter.component';
     DocumentListViewComponent,
     DocumentPrintSettingComponent,
     DocumentStatusComponent,
+    IconComponent,
     LockFilterComponent,
-    MatIcon,
     ObjectListComplexComponent,
     RecordLinkComponent,
     TranslatePipe,
@@ -48,7 +48,7 @@ import { LockFilterComponent } from './lock-filter.component';
       <ng-template lgCell="lockFilter" let-grid><app-lock-filter [grid]="grid" /></ng-template>
       <ng-template lgCell="locked" let-cell>
         @if (cell.data.locked) {
-          <mat-icon svgIcon="lock" role="img" aria-hidden="false" [attr.aria-label]="'Locked' | translate" />
+          <lg-icon name="lock" aria-hidden="false" [attr.aria-label]="'Locked' | translate" />
         }
       </ng-template>
       <ng-template lgCell="number" let-cell>
@@ -70,7 +70,7 @@ import { LockFilterComponent } from './lock-filter.component';
     }
   `,
   styles: `
-    mat-icon {
+    lg-icon {
       --lg-icon: 16px;
       color: var(--lg-purple);
       vertical-align: middle;

@@ -1,16 +1,14 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { DocumentStatus } from '@common/enums';
 import { TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 
 /** Shows whether a document is a draft or approved, by a sign and a word. */
 @Component({
   selector: 'app-document-status',
   host: { '[class.approved]': 'approved' },
-  imports: [MatIcon, TranslatePipe],
-  template: `<mat-icon [svgIcon]="approved ? 'success' : 'draft'" />{{
-      (approved ? 'Approved' : 'Draft') | translate
-    }}`,
+  imports: [IconComponent, TranslatePipe],
+  template: `<lg-icon [name]="approved ? 'success' : 'draft'" />{{ (approved ? 'Approved' : 'Draft') | translate }}`,
   styles: `
     :host {
       --lg-icon: 16px;

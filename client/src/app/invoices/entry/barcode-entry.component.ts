@@ -12,7 +12,6 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { stockText } from '@app/products/product/stock-text';
 import { isReachable } from '@core/closable-window';
@@ -23,6 +22,7 @@ import type { Product } from '@core/models/product';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { finalize, type Subscription, take } from 'rxjs';
@@ -37,9 +37,9 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
   selector: 'app-barcode-entry',
   imports: [
     ButtonComponent,
+    IconComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
-    MatIcon,
     NgTemplateOutlet,
     PopupComponent,
     ProgressComponent,
@@ -57,7 +57,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
     }
     <ng-template #panel>
       <div #place class="panel" role="presentation" (click)="refocus($event.target)">
-        <mat-icon svgIcon="barcode" />
+        <lg-icon name="barcode" />
         @if (!camera && !(embedded && mobile)) {
           <lg-text-box ltr data-codes title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
         }
@@ -104,7 +104,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
       flex-direction: column;
       gap: var(--lg-gap);
     }
-    .panel > mat-icon {
+    .panel > lg-icon {
       --lg-icon: 56px;
       align-self: center;
       color: var(--lg-ink-2);

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { invoiceKinds, returnRights } from '@common/invoice-kinds';
+import { IconComponent } from '@kit/icons/icon.component';
 import { InvoiceListViewComponent } from '../invoice-list-view.component';
 import { invoicePages } from '../invoice-pages';
 import { InvoiceStatusComponent } from '../invoice-status.component';
@@ -52,11 +52,11 @@ const mostCounted = 100;
     CardLinkComponent,
     CellTemplateDirective,
     DueDateAverageComponent,
+    IconComponent,
     InvoiceListViewComponent,
     InvoicePrintSettingComponent,
     InvoiceProductCountFragmentComponent,
     InvoiceStatusComponent,
-    MatIcon,
     MoreButtonComponent,
     ObjectListComplexComponent,
     RecordLinkComponent,

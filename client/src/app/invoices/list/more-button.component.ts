@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 
 /** The "…" in a cell, which opens details of its row. Like all in a grid it is reached through its cell. */
 @Component({
   selector: 'app-more-button',
-  imports: [MatIcon, TooltipDirective, TranslatePipe],
+  imports: [IconComponent, TooltipDirective, TranslatePipe],
   template: `
     <button
       type="button"
@@ -15,7 +15,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
       [lgTooltip]="'More' | translate"
       [attr.aria-label]="'More' | translate"
     >
-      <mat-icon svgIcon="more" />
+      <lg-icon name="more" />
     </button>
   `,
   styles: `

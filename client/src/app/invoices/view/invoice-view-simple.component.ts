@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { BarcodePrintFragmentComponent } from '@app/products/labels/barcode-print-fragment.component';
 import { InvoiceType } from '@common/enums';
@@ -9,6 +8,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate, round, sum } from '@common/money';
 import { Permission } from '@common/permission';
+import { IconComponent } from '@kit/icons/icon.component';
 import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -39,14 +39,14 @@ const flag = { transform: booleanAttribute };
   imports: [
     BarcodePrintFragmentComponent,
     ButtonComponent,
+    CurrencyNamePipe,
     FactComponent,
+    IconComponent,
     InvoiceFactsComponent,
     InvoiceReceiptsComponent,
     InvoiceTotalsComponent,
     InvoiceViewLinesComponent,
-    CurrencyNamePipe,
     LocalCurrencyPipe,
-    MatIcon,
     RouterLink,
     TranslatePipe,
   ],

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { ButtonComponent } from './button.component';
 

@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
-import { provideIcons } from '@kit/icons/icons';
 import * as drawings from '@kit/icons/drawings';
+import { addIcons } from '@kit/icons/icon.component';
 import { ButtonComponent } from './button.component';
 
 @Component({
@@ -23,7 +23,7 @@ class HostComponent {
 it('is named by its hint, silent while disabled, and a bin takes one click of a double-click', () => {
   registerTexts(start);
   useTranslator(new Translator('en'));
-  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  addIcons(drawings);
   const fixture = TestBed.createComponent(HostComponent);
   fixture.detectChanges();
   const button: HTMLButtonElement = fixture.nativeElement.querySelector('button');

@@ -1,8 +1,7 @@
 import { booleanAttribute, Component, ElementRef, inject, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { isolate } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { type ButtonTone, toneClasses } from './tones';
 
@@ -11,7 +10,7 @@ export type { ButtonTone } from './tones';
 /** A button for a command. Listen to its `(click)`; it is silent while disabled. */
 @Component({
   selector: 'lg-button',
-  imports: [MatIcon, TooltipDirective],
+  imports: [IconComponent, TooltipDirective],
   template: `
     <button
       [type]="submit ? 'submit' : 'button'"
@@ -27,7 +26,7 @@ export type { ButtonTone } from './tones';
       [attr.aria-haspopup]="popup"
     >
       @if (icon) {
-        <mat-icon [svgIcon]="icon" />
+        <lg-icon [name]="icon" />
       }
       @if (text) {
         <span class="text">{{ translate(text) }}</span>

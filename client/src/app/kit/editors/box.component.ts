@@ -10,9 +10,8 @@ import {
   Output,
   ViewEncapsulation,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { typeOn } from './type-on';
 
 /** A command of the caller's own inside a box. Texts are message keys or ready texts. */
@@ -39,7 +38,7 @@ export interface EditorButton {
  */
 @Component({
   selector: 'lg-box',
-  imports: [NgTemplateOutlet, MatIcon, ButtonComponent],
+  imports: [ButtonComponent, IconComponent, NgTemplateOutlet],
   template: `
     <ng-template #own let-buttons>
       @for (button of buttons; track button) {
@@ -57,7 +56,7 @@ export interface EditorButton {
       }
     </ng-template>
     @if (icon) {
-      <mat-icon class="icon" [svgIcon]="icon" />
+      <lg-icon class="icon" [name]="icon" />
     }
     @if (starting.length) {
       <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: starting }" />
@@ -74,7 +73,7 @@ export interface EditorButton {
     }
     <ng-content select="[lgEnd]" />
     @if (readOnly && !ending.length) {
-      <mat-icon class="lock" svgIcon="lock" />
+      <lg-icon class="lock" name="lock" />
     }
   `,
   styleUrl: './box.component.scss',

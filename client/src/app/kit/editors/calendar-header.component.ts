@@ -1,17 +1,17 @@
 import { Component, inject } from '@angular/core';
 import { DateAdapter } from '@angular/material/core';
 import { MatCalendar, yearsPerPage } from '@angular/material/datepicker';
-import { MatIcon } from '@angular/material/icon';
 import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 
 /** The line over the days of a calendar: their month, which leads to the years, and the ways back and on. */
 @Component({
   selector: 'lg-calendar-header',
-  imports: [ButtonComponent, MatIcon],
+  imports: [ButtonComponent, IconComponent],
   template: `
-    <lg-button [text]="period" (click)="choosePeriod()"><mat-icon svgIcon="chevrondown" /></lg-button>
+    <lg-button [text]="period" (click)="choosePeriod()"><lg-icon name="chevrondown" /></lg-button>
     <lg-button class="back" hint="Previous-Page" [icon]="rtl ? 'chevronright' : 'chevronleft'" (click)="turn(-1)" />
     <lg-button hint="Next-Page" [icon]="rtl ? 'chevronleft' : 'chevronright'" (click)="turn(1)" />
   `,

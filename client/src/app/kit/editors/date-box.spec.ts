@@ -4,8 +4,8 @@ import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { type CalendarName, Translator, useTranslator } from '@common/localization/translator';
 import * as drawings from '@kit/icons/drawings';
+import { addIcons } from '@kit/icons/icon.component';
 import * as startDrawings from '@kit/icons/start-drawings';
-import { provideIcons } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { DateBoxComponent } from './date-box.component';
 import { SelectDatePickerTypeDirective } from './select-date-picker-type.directive';
@@ -31,7 +31,7 @@ const button = (name: string) => document.querySelector<HTMLElement>(`[aria-labe
 
 function show(settings: Partial<HostComponent> = {}, calendar: CalendarName = 'Persian') {
   useTranslator(new Translator(calendar === 'Persian' ? 'fa' : 'en', calendar));
-  TestBed.configureTestingModule({ providers: [provideIcons({ ...drawings, ...startDrawings })] });
+  addIcons({ ...drawings, ...startDrawings });
   fixture = TestBed.createComponent(HostComponent);
   Object.defineProperty(fixture.nativeElement.querySelector('lg-date-box'), 'offsetWidth', { value: width });
   Object.assign(fixture.componentInstance, settings);

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 
 /** A button that lets the user pick files of the device; files dropped on it count as picked. */
 @Component({

@@ -1,5 +1,5 @@
 import { booleanAttribute, Directive, Input, numberAttribute, ViewChild } from '@angular/core';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import type { EditorButton } from './box.component';
 import { Editor } from './editor';
 import { selectText } from './type-on';

@@ -2,8 +2,8 @@ import '@common/localization/locale';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type NumberFormat, Translator, useTranslator } from '@common/localization/translator';
-import { provideIcons } from '@kit/icons/icons';
 import * as drawings from '@kit/icons/drawings';
+import { addIcons } from '@kit/icons/icon.component';
 import { DateBoxComponent } from './date-box.component';
 import { NumberBoxComponent } from './number-box.component';
 
@@ -186,7 +186,7 @@ it.each([
   ['1405/10/15', '⇤→→→→→⌦⌦89', '۱۴۰۵/۸۹/۱۵'],
   ['1405/11/', '⇥40', '۱۴۰۵/۱۱/۴۰'],
 ])('changes nothing else in the date "%s", given "%s": "%s"', (stored, keys, shown) => {
-  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  addIcons(drawings);
   TestBed.overrideTemplate(HostComponent, '<lg-date-box />');
   const { input } = enter('', null);
   type(input, stored + keys);

@@ -12,13 +12,13 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { FilterOperation } from '@common/filter';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { Menus } from '@kit/layers/menus';
 import { PopoverDirective } from '@kit/layers/popover.directive';
@@ -31,7 +31,7 @@ import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } f
 @Component({
   selector: 'lg-filter-cell',
   providers: [apartFromForm],
-  imports: [DateBoxComponent, MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
+  imports: [DateBoxComponent, IconComponent, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
   template: `
     @if (!ready) {
       <div class="main" [class]="column.alignClass"></div>
@@ -74,7 +74,7 @@ import { type ColumnFilter, isUnread, operations, operationsOf, valueInWords } f
         @if (operations[operation][0]; as sign) {
           <bdi dir="ltr">{{ sign }}</bdi>
         } @else {
-          <mat-icon svgIcon="search" />
+          <lg-icon name="search" />
         }
       </button>
     }

@@ -9,7 +9,7 @@ import {
   Input,
   OnChanges,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { IconComponent } from '@kit/icons/icon.component';
 import { WholeNumbersDirective } from '../whole-numbers.directive';
 import { CellEditorComponent } from './cell-editor.component';
 import type { GridBatch } from './grid-batch';
@@ -23,7 +23,7 @@ import type { Branch } from './grid-tree';
  */
 @Component({
   selector: 'tr[lgRow]',
-  imports: [CellEditorComponent, MatIcon, NgTemplateOutlet, WholeNumbersDirective],
+  imports: [CellEditorComponent, IconComponent, NgTemplateOutlet, WholeNumbersDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (column of columns; track column.id) {
@@ -54,10 +54,10 @@ import type { Branch } from './grid-tree';
           } @else if (branch && column === leading) {
             <div class="branch" [style.--level]="branch.level">
               @if (branch.expanded !== null) {
-                <mat-icon
+                <lg-icon
                   class="twig"
-                  [class.mat-icon-rtl-mirror]="!branch.expanded"
-                  [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
+                  [class.turns]="!branch.expanded"
+                  [name]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
               <div class="lg-cut">
@@ -73,13 +73,7 @@ import type { Branch } from './grid-tree';
           } @else if (column.kind === 'select') {
             <input type="checkbox" tabindex="-1" [checked]="selected" [attr.aria-label]="selectText" />
           } @else if (column.shown(data)) {
-            <mat-icon
-              class="yes"
-              svgIcon="check"
-              role="img"
-              aria-hidden="false"
-              [attr.aria-label]="column.inWords(true)"
-            />
+            <lg-icon class="yes" name="check" aria-hidden="false" [attr.aria-label]="column.inWords(true)" />
           }
         } @else if (mixed) {
           <span [lgWholeNumbers]="text"></span>

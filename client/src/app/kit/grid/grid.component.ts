@@ -26,10 +26,10 @@ import {
   untracked,
   viewChildren,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { Filter, SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { afterPaint } from '../after-paint';
 import { keyOf } from '../data/stores';
 import type { EarlyClick } from '../editors/early-keys';
@@ -85,7 +85,7 @@ export interface GridPlace {
     FilterCellComponent,
     GridRowComponent,
     HeaderFilterComponent,
-    MatIcon,
+    IconComponent,
     NgTemplateOutlet,
     PagerComponent,
     PhoneBarComponent,

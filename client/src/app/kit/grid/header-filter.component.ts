@@ -9,10 +9,10 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 import { holding } from '@common/nearness';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { BoxComponent } from '../editors/box.component';
 import type { HeaderFilterNode } from '../types';
 import type { GridColumn } from './grid-column';
@@ -34,7 +34,7 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
 /** A list of a column's values to tick. A ticked parent stands for everything below it. */
 @Component({
   selector: 'lg-header-filter',
-  imports: [BoxComponent, ButtonComponent, MatIcon],
+  imports: [BoxComponent, ButtonComponent, IconComponent],
   template: `
     <lg-box icon="search">
       <input
@@ -58,10 +58,7 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
               [attr.aria-expanded]="choice.open"
               (click)="choice.open = !choice.open"
             >
-              <mat-icon
-                [svgIcon]="choice.open ? 'chevrondown' : 'chevronright'"
-                [class.mat-icon-rtl-mirror]="!choice.open"
-              />
+              <lg-icon [name]="choice.open ? 'chevrondown' : 'chevronright'" [class.turns]="!choice.open" />
             </button>
           } @else if (isTree) {
             <i></i>

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
+import { IconComponent } from '@kit/icons/icon.component';
 
 /** The line below a grid, with page sizes at the start, and the rows that show and the pages at the end. */
 @Component({
   selector: 'lg-pager',
-  imports: [MatIcon],
+  imports: [IconComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (sizes.length) {
@@ -32,7 +32,7 @@ import { translator } from '@common/localization/translator';
         [attr.aria-label]="text('Previous-Page')"
         (click)="go(pageIndex - 1)"
       >
-        <mat-icon svgIcon="chevronleft" class="mat-icon-rtl-mirror" />
+        <lg-icon name="chevronleft" class="turns" />
       </button>
       @for (page of brief ? [] : pages; track $index) {
         @if (page === null) {
@@ -55,7 +55,7 @@ import { translator } from '@common/localization/translator';
         [attr.aria-label]="text('Next-Page')"
         (click)="go(pageIndex + 1)"
       >
-        <mat-icon svgIcon="chevronright" class="mat-icon-rtl-mirror" />
+        <lg-icon name="chevronright" class="turns" />
       </button>
     </nav>
   `,

@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, Input, type QueryList, ViewChildren } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { LayerDirective } from '../layers/layer.directive';
 import { FilterCellComponent } from './filter-cell.component';
 import type { GridColumn } from './grid-column';
@@ -16,7 +16,7 @@ import { OrderSheetComponent } from './order-sheet.component';
  */
 @Component({
   selector: 'lg-phone-bar',
-  imports: [ButtonComponent, FilterCellComponent, LayerDirective, MatIcon, NgTemplateOutlet, OrderSheetComponent],
+  imports: [ButtonComponent, FilterCellComponent, IconComponent, LayerDirective, NgTemplateOutlet, OrderSheetComponent],
   template: `
     @if (grid.selection === 'multiple') {
       @let picked = grid.picked.stateOf(grid.rows());
@@ -84,7 +84,7 @@ import { OrderSheetComponent } from './order-sheet.component';
                     [attr.aria-label]="text('Filter-Row') + ' ' + column.fullCaption"
                     (click)="grid.openFilter.set({ column, at: funnel })"
                   >
-                    <mat-icon svgIcon="filter" />
+                    <lg-icon name="filter" />
                   </button>
                 }
               </div>

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
+import { IconComponent } from '@kit/icons/icon.component';
 import { isNumber, WholeNumbersDirective } from '../whole-numbers.directive';
 import type { GridColumn } from './grid-column';
 import { GridRowComponent } from './grid-row.component';
@@ -15,7 +15,7 @@ const reach = 22;
 /** A row where there is no room for the table. It has two lines, and all else below them after a tap. */
 @Component({
   selector: 'tr[lgPhoneRow]',
-  imports: [MatIcon, NgTemplateOutlet, WholeNumbersDirective],
+  imports: [IconComponent, NgTemplateOutlet, WholeNumbersDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [{ provide: GridRowComponent, useExisting: PhoneRowComponent }],
   template: `
@@ -36,10 +36,10 @@ const reach = 22;
           <div class="line">
             <div class="title" [class.branch]="branch" [style.--level]="branch?.level">
               @if (branch && branch.expanded !== null) {
-                <mat-icon
+                <lg-icon
                   class="twig"
-                  [class.mat-icon-rtl-mirror]="!branch.expanded"
-                  [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
+                  [class.turns]="!branch.expanded"
+                  [name]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
               <div class="lg-cut lg-name">

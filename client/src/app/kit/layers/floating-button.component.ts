@@ -1,6 +1,6 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { MenuComponent } from './menu.component';
 import { type MenuItem, visibleItems } from './menu-item';
@@ -8,16 +8,16 @@ import { type MenuItem, visibleItems } from './menu-item';
 /** The round button at the end corner of a phone's page. Several commands stand in one menu behind it. */
 @Component({
   selector: 'lg-floating-button',
-  imports: [CdkMenuTrigger, MatIcon, MenuComponent, TranslatePipe],
+  imports: [CdkMenuTrigger, IconComponent, MenuComponent, TranslatePipe],
   template: `
     @let shown = visibleItems(items);
     @if (shown.length === 1) {
       <button type="button" [attr.aria-label]="shown[0].text | translate" (click)="shown[0].action?.()">
-        <mat-icon [svgIcon]="shown[0].icon ?? 'plus'" />
+        <lg-icon [name]="shown[0].icon ?? 'plus'" />
       </button>
     } @else if (shown.length) {
       <button type="button" [attr.aria-label]="'More' | translate" [cdkMenuTriggerFor]="menu">
-        <mat-icon svgIcon="overflow" />
+        <lg-icon name="overflow" />
       </button>
       <ng-template #menu><lg-menu [items]="shown" /></ng-template>
     }

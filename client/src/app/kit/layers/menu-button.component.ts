@@ -1,8 +1,7 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { type ButtonTone, toneClasses } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { MenuComponent } from './menu.component';
 import type { MenuItem } from './menu-item';
@@ -11,7 +10,7 @@ import { TooltipDirective } from './tooltip.directive';
 /** A button that opens a list of commands. It looks as `lg-button` does. */
 @Component({
   selector: 'lg-menu-button',
-  imports: [CdkMenuTrigger, MatIcon, MenuComponent, TooltipDirective, TranslatePipe],
+  imports: [CdkMenuTrigger, IconComponent, MenuComponent, TooltipDirective, TranslatePipe],
   template: `
     <button
       type="button"
@@ -23,13 +22,13 @@ import { TooltipDirective } from './tooltip.directive';
       [attr.aria-label]="!text && hint ? (hint | translate) : null"
     >
       @if (icon) {
-        <mat-icon [svgIcon]="icon" />
+        <lg-icon [name]="icon" />
       }
       @if (text) {
         <span class="text">{{ text | translate }}</span>
       }
       @if (arrow) {
-        <mat-icon svgIcon="chevrondown" />
+        <lg-icon name="chevrondown" />
       }
     </button>
     <ng-template #menu><lg-menu [items]="items" /></ng-template>

@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { toneClasses } from '@kit/buttons/tones';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import type { MenuItem } from './menu-item';
 import { TooltipDirective } from './tooltip.directive';
@@ -8,13 +8,13 @@ import { TooltipDirective } from './tooltip.directive';
 /** The content of a menu's entry: mark, icon, text, badge and the sign of an inner menu. */
 @Component({
   selector: 'lg-menu-item',
-  imports: [MatIcon, TooltipDirective, TranslatePipe],
+  imports: [IconComponent, TooltipDirective, TranslatePipe],
   template: `
     @if (item.checked !== undefined) {
-      <mat-icon class="tick" [class.off]="!item.checked" svgIcon="check" />
+      <lg-icon class="tick" [class.off]="!item.checked" name="check" />
     }
     @if (item.icon) {
-      <mat-icon [svgIcon]="item.icon" />
+      <lg-icon [name]="item.icon" />
     }
     <span>{{ item.text | translate }}</span>
     @for (badge of item.badges; track badge) {
@@ -23,7 +23,7 @@ import { TooltipDirective } from './tooltip.directive';
       }}</span>
     }
     @if (item.items && arrow) {
-      <mat-icon class="arrow mat-icon-rtl-mirror" svgIcon="chevronright" />
+      <lg-icon class="arrow turns" name="chevronright" />
     }
   `,
   host: { '[class]': 'item.tone ? toneClasses[item.tone] : ""' },

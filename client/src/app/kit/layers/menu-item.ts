@@ -1,5 +1,5 @@
 import type { ButtonTone } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 
 /** A command in a menu, a menu bar, an action sheet or behind a floating button. */
 export interface MenuItem {

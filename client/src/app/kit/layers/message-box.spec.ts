@@ -4,7 +4,7 @@ import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
-import { provideIcons } from '@kit/icons/icons';
+import { addIcons } from '@kit/icons/icon.component';
 import * as startDrawings from '@kit/icons/start-drawings';
 import { MessageBoxService, type MessageBoxOptions } from './message-box.service';
 
@@ -40,7 +40,7 @@ describe('message box', () => {
     heard = [];
     registerTexts(start);
     useTranslator(new Translator('en'));
-    TestBed.configureTestingModule({ providers: [provideIcons(startDrawings)] });
+    addIcons(startDrawings);
     fixture = TestBed.createComponent(RootComponent);
     fixture.autoDetectChanges();
     root = fixture.nativeElement;

@@ -12,7 +12,7 @@ import {
   Output,
   TemplateRef,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 
 export interface Reorder {
@@ -26,7 +26,7 @@ export interface Reorder {
  */
 @Component({
   selector: 'lg-sortable-list',
-  imports: [DragDropModule, MatIcon, NgTemplateOutlet, TranslatePipe],
+  imports: [DragDropModule, IconComponent, NgTemplateOutlet, TranslatePipe],
   template: `
     <ul cdkDropList (cdkDropListDropped)="drop($event)">
       @for (item of items; track item) {
@@ -39,7 +39,7 @@ export interface Reorder {
               (keydown.arrowup)="step($event, item, -1)"
               (keydown.arrowdown)="step($event, item, 1)"
             >
-              <mat-icon svgIcon="move" />
+              <lg-icon name="move" />
             </button>
           }
           <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: item, index: $index }" />

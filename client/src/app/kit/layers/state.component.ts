@@ -1,6 +1,5 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 
 /**
@@ -9,9 +8,9 @@ import { TranslatePipe } from '@kit/localization/pipes';
  */
 @Component({
   selector: 'lg-state',
-  imports: [MatIcon, TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   template: `
-    <mat-icon [class.error]="error" [svgIcon]="icon || (error ? 'alert' : 'empty')" />
+    <lg-icon [class.error]="error" [name]="icon || (error ? 'alert' : 'empty')" />
     <p>{{ text | translate }}</p>
     @if (detail) {
       <small>{{ detail | translate }}</small>
@@ -27,7 +26,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
       padding: 32px var(--lg-pad);
       text-align: center;
     }
-    mat-icon {
+    lg-icon {
       --lg-icon: 32px;
       color: var(--lg-edge);
     }

@@ -13,7 +13,7 @@ import {
   TemplateRef,
 } from '@angular/core';
 import type { ButtonTone } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { type Tab, tabBeside, TabsComponent } from './tabs.component';
 
 /** A tab with its body: `<ng-template lgTab="Title">…</ng-template>` */

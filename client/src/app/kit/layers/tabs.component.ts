@@ -11,9 +11,8 @@ import {
   signal,
   ViewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { type ButtonTone, toneClasses } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 
 export interface Tab {
@@ -38,11 +37,11 @@ export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop
 /** Tabs without bodies: the host shows what belongs to the chosen one. `lg-tab-panel` has bodies. */
 @Component({
   selector: 'lg-tabs',
-  imports: [MatIcon, TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   template: `
     @if (overflows()) {
       <button type="button" class="scroll" tabindex="-1" aria-hidden="true" (click)="scroll(-1)">
-        <mat-icon class="mat-icon-rtl-mirror" svgIcon="chevronleft" />
+        <lg-icon class="turns" name="chevronleft" />
       </button>
     }
     <div #strip class="strip">
@@ -61,7 +60,7 @@ export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop
               (keydown)="move($event)"
             >
               @if (tab.icon) {
-                <mat-icon [svgIcon]="tab.icon" />
+                <lg-icon [name]="tab.icon" />
               }
               {{ tab.text | translate }}
               @if (tab.badge || tab.badge === 0) {
@@ -76,7 +75,7 @@ export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop
     </div>
     @if (overflows()) {
       <button type="button" class="scroll" tabindex="-1" aria-hidden="true" (click)="scroll(1)">
-        <mat-icon class="mat-icon-rtl-mirror" svgIcon="chevronright" />
+        <lg-icon class="turns" name="chevronright" />
       </button>
     }
   `,

@@ -24,7 +24,7 @@ import {
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { ButtonTone } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { Menus } from '@kit/layers/menus';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { SkeletonComponent } from '@kit/layers/skeleton.component';

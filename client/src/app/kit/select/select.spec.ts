@@ -11,7 +11,7 @@ import { arrayStore, customStore } from '@kit/data/stores';
 import { enteredEvent } from '@kit/editors/entered';
 import { FieldComponent } from '@kit/editors/field.component';
 import * as drawings from '@kit/icons/drawings';
-import { provideIcons } from '@kit/icons/icons';
+import { addIcons } from '@kit/icons/icon.component';
 import { Layers } from '@kit/layers/layers';
 import type { DataSource } from '@kit/types';
 import { NgSelectComponent } from '@ng-select/ng-select';
@@ -84,7 +84,7 @@ const settle = async () => {
 };
 async function show(settings: Partial<HostComponent>) {
   useTranslator(new Translator('fa'));
-  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  addIcons(drawings);
   fixture = TestBed.createComponent(HostComponent);
   Object.assign(fixture.componentInstance, settings);
   await settle();

@@ -15,11 +15,11 @@ import {
   type SimpleChanges,
   TemplateRef,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { fieldValue } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { foldToSeek } from '@common/fold';
 import { holding } from '@common/nearness';
+import { IconComponent } from '@kit/icons/icon.component';
 import { BoxComponent } from '../editors/box.component';
 import { ListGestures } from '../list/list-gestures';
 
@@ -39,7 +39,7 @@ export interface TreeNode<T = any> {
  */
 @Component({
   selector: 'lg-tree',
-  imports: [BoxComponent, MatIcon, NgTemplateOutlet],
+  imports: [BoxComponent, IconComponent, NgTemplateOutlet],
   template: `
     @if (searchEnabled) {
       <lg-box icon="search">
@@ -67,11 +67,11 @@ export interface TreeNode<T = any> {
           (focus)="focused = node.item"
         >
           @if (isTree) {
-            <mat-icon
+            <lg-icon
               class="arrow"
-              [class.mat-icon-rtl-mirror]="!node.expanded"
+              [class.turns]="!node.expanded"
               [class.leaf]="!node.children.length"
-              [svgIcon]="node.expanded ? 'chevrondown' : 'chevronright'"
+              [name]="node.expanded ? 'chevrondown' : 'chevronright'"
             />
           }
           @if (showCheckBoxes) {

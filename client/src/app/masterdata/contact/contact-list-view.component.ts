@@ -1,15 +1,15 @@
 import { Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
+import { IconComponent } from '@kit/icons/icon.component';
 import { RecordRowComponent } from '@shared/record-row.component';
 import { contactPicture } from './contact-picture';
 
 /** One contact in a list: who it is, and how to reach it. */
 @Component({
   selector: 'app-contact-list-view',
-  imports: [LocalDigitsPipe, MatIcon, RecordRowComponent],
+  imports: [IconComponent, LocalDigitsPipe, RecordRowComponent],
   template: `
     <app-record-row round [picture]="picture(contact, business)" [code]="contact.code" [name]="contact.displayName">
       @if (contact.category; as category) {
@@ -17,17 +17,17 @@ import { contactPicture } from './contact-picture';
       }
       @if (contact.mobile) {
         <span
-          ><mat-icon svgIcon="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span
+          ><lg-icon name="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span
         >
       }
       @if (contact.phone) {
         <span
-          ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span
+          ><lg-icon name="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span
         >
       }
       @if (contact.email) {
         <span
-          ><mat-icon svgIcon="email" /><bdi dir="ltr">{{ contact.email }}</bdi></span
+          ><lg-icon name="email" /><bdi dir="ltr">{{ contact.email }}</bdi></span
         >
       }
     </app-record-row>

@@ -1,9 +1,8 @@
-import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { MatIcon, MatIconRegistry } from '@angular/material/icon';
-import { DomSanitizer } from '@angular/platform-browser';
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { ColorPaletteComponent } from '@kit/editors/color-palette.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -31,7 +30,7 @@ interface Tool {
     BorderPopupComponent,
     ButtonComponent,
     ColorPaletteComponent,
-    MatIcon,
+    IconComponent,
     PopoverComponent,
     SelectBoxComponent,
     TooltipDirective,
@@ -45,6 +44,7 @@ export class DesignerToolbarComponent implements OnInit {
   /** Tells that a key has drawn a shape. */
   @Output() readonly drawn = new EventEmitter<void>();
 
+  protected readonly drawings: Record<string, string> = drawings;
   protected handler!: ToolbarHandler;
   /** The tools as rows of groups; the group without tools is that of the font's lists. */
   protected rows: Tool[][][] = [];
@@ -62,13 +62,6 @@ export class DesignerToolbarComponent implements OnInit {
   protected palette: { kind: ColorKind; target: HTMLElement; start: string } | null = null;
   protected borderSettingVisible = false;
   protected borderSettingSame = false;
-
-  constructor() {
-    const [registry, sanitizer] = [inject(MatIconRegistry), inject(DomSanitizer)];
-    for (const [name, markup] of Object.entries(drawings)) {
-      registry.addSvgIconLiteralInNamespace('rg', name, sanitizer.bypassSecurityTrustHtml(markup));
-    }
-  }
 
   ngOnInit(): void {
     this.handler = new ToolbarHandler(this.canvas);

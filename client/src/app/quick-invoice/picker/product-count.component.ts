@@ -1,11 +1,11 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 
 /** Shows how many of a product the invoice holds, with a button that takes them off it. */
 @Component({
   selector: 'app-product-count',
-  imports: [LocalNumberPipe, MatIcon, TranslatePipe],
+  imports: [IconComponent, LocalNumberPipe, TranslatePipe],
   template: `
     <b>{{ count | localNumber: '#,##0.####' }}</b>
     <button
@@ -13,7 +13,7 @@ import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
       [attr.aria-label]="'Take-Off-Invoice' | translate: name"
       (click)="$event.stopPropagation(); remove.emit()"
     >
-      <mat-icon svgIcon="close" />
+      <lg-icon name="close" />
     </button>
   `,
   styles: `

@@ -13,7 +13,6 @@ import {
   ViewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { ProductListViewComponent } from '@app/products/product/product-list-view.component';
 import { productPicture } from '@app/products/product/product-picture';
@@ -27,6 +26,7 @@ import type { Product } from '@core/models/product';
 import { Questions } from '@core/questions';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { notifyWarning } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
 import type { DataSource } from '@kit/types';
@@ -52,9 +52,9 @@ const chunk = 90;
     AppHeaderComponent,
     ButtonComponent,
     FormPopupComponent,
+    IconComponent,
     LoadingComponent,
     LocalDigitsPipe,
-    MatIcon,
     ProductCountComponent,
     ProductListViewComponent,
     StateComponent,

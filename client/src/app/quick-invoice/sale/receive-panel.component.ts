@@ -11,7 +11,7 @@ import type { Receipt } from '@core/models/receipt';
 import { forgetSteps } from '@core/saving';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { withDefaults } from '@shared/select/awaited-lists';
 import type { Checkout } from './checkout';

@@ -7,8 +7,8 @@ import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Utils } from '@core/utils';
-import type { IconName } from '@kit/icons/icons';
 import { staysInSight } from '@kit/grid/column-options';
+import type { IconName } from '@kit/icons/icon.component';
 import type { Column } from '@kit/types';
 
 /** An account in the form in which its cell shows it. */

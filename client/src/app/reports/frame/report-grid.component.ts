@@ -12,7 +12,6 @@ import {
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TransactionType } from '@common/enums';
 import type { Grid } from '@core/api/file-api';
@@ -24,6 +23,7 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import type { TreeShape } from '@kit/grid/grid-tree';
 import { GridComponent } from '@kit/grid/grid.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import type { DataSource } from '@kit/types';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
@@ -36,9 +36,9 @@ import { figureText, type ReportColumn } from './report-columns';
     CellTemplateDirective,
     GridComponent,
     GridSettingsDirective,
+    IconComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
-    MatIcon,
     RecordLinkComponent,
     RouterLink,
     TranslatePipe,

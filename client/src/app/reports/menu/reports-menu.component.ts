@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
@@ -7,6 +6,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -20,8 +20,8 @@ import { FavoriteReports } from './favorite-reports';
     AppHeaderComponent,
     ArrowsDirective,
     ButtonComponent,
+    IconComponent,
     LoadingComponent,
-    MatIcon,
     RouterLink,
     StateComponent,
     TranslatePipe,
@@ -46,7 +46,7 @@ import { FavoriteReports } from './favorite-reports';
                       [attr.aria-label]="('Favorite-Report' | translate) + ': ' + (item.name | translate)"
                       (click)="selectReport(item.id)"
                     >
-                      <mat-icon svgIcon="star" />
+                      <lg-icon name="star" />
                     </button>
                     @if (allowed) {
                       @let address = pageUrl.getAppUrl(financialYear, item.link);

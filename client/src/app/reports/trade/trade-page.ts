@@ -3,7 +3,7 @@ import type { TableId } from '@common/print/table-columns';
 import { invoiceStates } from '@common/reports/invoice-lines';
 import type { FurtherReport, ReportQuestion } from '@core/api/file-api';
 import { TradeReportService } from '@core/api/trade-report.service';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { type ReportColumn, type Tone, toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 

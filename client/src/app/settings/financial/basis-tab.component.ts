@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -16,8 +16,8 @@ import { SettingsStore } from './settings-store';
   selector: 'app-basis-tab',
   imports: [
     FieldComponent,
+    IconComponent,
     LocalizeSelectBoxDirective,
-    MatIcon,
     NumberBoxComponent,
     SelectBoxComponent,
     SwitchComponent,
@@ -54,7 +54,7 @@ import { SettingsStore } from './settings-store';
         basis.inventoryMethod !== store.year.inventoryMethod
       ) {
         <div class="wide said orange" role="status">
-          <mat-icon svgIcon="warning" />{{ 'Method-Change-Warning' | translate }}
+          <lg-icon name="warning" />{{ 'Method-Change-Warning' | translate }}
         </div>
       }
     </div>

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { type Subscription, filter, fromEvent, interval, merge, take } from 'rxjs';
 import { isInRials } from '@common/online-payment';
 import { PayPingService } from '@core/api/pay-ping.service';
@@ -9,6 +8,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { CurrencyNamePipe } from '@kit/localization/currency-name.pipe';
@@ -44,8 +44,8 @@ const switches = [
     ContactSelectComponent,
     CurrencyNamePipe,
     FieldComponent,
+    IconComponent,
     LocalizeSelectBoxDirective,
-    MatIcon,
     NumberBoxComponent,
     ProofComponent,
     SelectBoxComponent,
@@ -102,7 +102,7 @@ const switches = [
         <div class="wide buttons">
           @if (setting.payPingAttached) {
             @if (setting.onlineInvoiceCredit) {
-              <span class="said green"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
+              <span class="said green"><lg-icon name="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
             } @else {
               <span class="said red" role="status">{{ 'Online-Invoice-Credit-Used-Up' | translate }}</span>
             }
@@ -114,7 +114,7 @@ const switches = [
               (click)="detach()"
             />
           } @else {
-            <span class="said red"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Detached' | translate }}</span>
+            <span class="said red"><lg-icon name="link" />{{ 'PayPing-Is-Detached' | translate }}</span>
             <lg-button
               text="PayPing-Attach"
               tone="success"

@@ -1,5 +1,4 @@
 import { Component, Input, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { BusinessUserStatus } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -8,18 +7,19 @@ import type { BusinessMember } from '@core/models/business-member';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 
 /** A member of the business as the row of a list. */
 @Component({
   selector: 'app-member-list-view',
-  imports: [LocalDigitsPipe, MatIcon, RouterLink, TranslatePipe],
+  imports: [IconComponent, LocalDigitsPipe, RouterLink, TranslatePipe],
   template: `
     @let accepted = member.status === Status.Accepted;
     @if (member.image && !broken) {
       <img [src]="member.image" [alt]="member.name" (error)="broken = true" />
     } @else {
-      <span class="picture"><mat-icon svgIcon="user" /></span>
+      <span class="picture"><lg-icon name="user" /></span>
     }
     <div class="text">
       <bdi class="name">{{ (accepted && member.name) || address }}</bdi>
@@ -40,7 +40,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
     </div>
     @if (accepted && member.phone) {
       <span class="said hint"
-        ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ member.phone | localDigits }}</bdi></span
+        ><lg-icon name="phone" /><bdi dir="ltr">{{ member.phone | localDigits }}</bdi></span
       >
     } @else if (member.status === Status.Invited) {
       <span class="invited">{{ 'Invitation-Sent' | translate }}</span>

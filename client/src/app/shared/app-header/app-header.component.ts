@@ -23,7 +23,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';

@@ -1,5 +1,4 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { ActionType } from '@common/enums';
 import { toList } from '@core/api/answers';
 import { BusinessService } from '@core/api/business.service';
@@ -7,6 +6,7 @@ import { HttpService } from '@core/http.service';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import { ActionLog } from '@core/models/action-log';
 import { SessionService } from '@core/session.service';
+import { IconComponent } from '@kit/icons/icon.component';
 import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { switchMap } from 'rxjs';
@@ -19,9 +19,9 @@ import { historyAreas, type HistoryType } from './history-areas';
   selector: 'app-history-fragment',
   imports: [
     AdaptiveFragmentContainerComponent,
+    IconComponent,
     LocalDatePipe,
     LocalDigitsPipe,
-    MatIcon,
     PopupHeaderComponent,
     SkeletonComponent,
     StateComponent,
@@ -39,7 +39,7 @@ import { historyAreas, type HistoryType } from './history-areas';
                 {{ (entry.action === agreementStep ? entry.description : entry.getActionName()) | localDigits }}
               </div>
               <div class="who">
-                <span><mat-icon svgIcon="user" /> {{ entry.user | localDigits }}</span>
+                <span><lg-icon name="user" /> {{ entry.user | localDigits }}</span>
                 <time>{{ entry.dateTime | localDate: 'longDateShortTime' }}</time>
               </div>
             </article>
@@ -69,10 +69,6 @@ import { historyAreas, type HistoryType } from './history-areas';
       display: inline-flex;
       align-items: center;
       gap: 4px;
-    }
-    mat-icon {
-      width: 16px;
-      height: 16px;
     }
   `,
 })

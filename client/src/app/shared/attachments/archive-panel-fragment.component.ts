@@ -1,5 +1,4 @@
 import { Component, inject, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Permission } from '@common/permission';
 import { ArchiveService } from '@core/api/archive.service';
 import { fileSize } from '@core/file-size';
@@ -12,6 +11,7 @@ import { Questions } from '@core/questions';
 import { shell } from '@core/shell-bridge';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { clearErrors, notifyError } from '@kit/layers/notify';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { StateComponent } from '@kit/layers/state.component';
@@ -25,9 +25,9 @@ import { Gallery } from './gallery';
   selector: 'app-archive-panel-fragment',
   imports: [
     ButtonComponent,
+    IconComponent,
     LocalDatePipe,
     LocalDigitsPipe,
-    MatIcon,
     ProgressComponent,
     StateComponent,
     TranslatePipe,

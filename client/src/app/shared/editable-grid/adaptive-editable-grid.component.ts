@@ -15,7 +15,6 @@ import {
   type TemplateRef,
   ViewChild,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
 import { Questions } from '@core/questions';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -26,7 +25,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
@@ -76,8 +75,8 @@ const smallestPage = 10;
     FloatingButtonComponent,
     GridComponent,
     GridSettingsDirective,
+    IconComponent,
     ListComponent,
-    MatIcon,
     NgTemplateOutlet,
     NumericEditableGridCellComponent,
     PopoverComponent,

@@ -8,10 +8,9 @@ import {
   type OnDestroy,
   Output,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 import { LayerDirective } from '@kit/layers/layer.directive';
 import { type KeypadKey, KeypadNumber } from './keypad-number';
 
@@ -42,7 +41,7 @@ const typedKeys: Partial<Record<string, Command>> = {
 @Component({
   selector: 'app-numeric-keyboard',
   host: { '[attr.title]': 'null', '(scanned)': 'begin()' },
-  imports: [LayerDirective, MatIcon, TranslatePipe],
+  imports: [IconComponent, LayerDirective, TranslatePipe],
   template: `
     <div
       lgLayer
@@ -73,7 +72,7 @@ const typedKeys: Partial<Record<string, Command>> = {
             (click)="tap(key.command)"
           >
             @if (key.icon) {
-              <mat-icon [svgIcon]="key.icon" />
+              <lg-icon [name]="key.icon" />
             } @else {
               {{ key.text | translate }}
             }

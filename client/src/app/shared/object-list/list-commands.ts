@@ -1,7 +1,7 @@
 import type { Permission } from '@common/permission';
 import type { HttpRequest } from '@core/http-request';
 import type { ButtonTone } from '@kit/buttons/tones';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import type { MessageBoxOptions } from '@kit/layers/message-box.service';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';

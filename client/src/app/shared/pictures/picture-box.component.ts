@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
 import { environment } from '@core/environment';
 import { readAsUrl } from '@core/read-file';
@@ -8,6 +7,7 @@ import { shell } from '@core/shell-bridge';
 import { lookAgain } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { notifyError } from '@kit/layers/notify';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { from } from 'rxjs';
@@ -20,7 +20,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
 @Component({
   selector: 'app-picture-box',
   host: { '[attr.title]': 'null' },
-  imports: [ButtonComponent, FileInputComponent, MatIcon, TranslatePipe],
+  imports: [ButtonComponent, FileInputComponent, IconComponent, TranslatePipe],
   template: `
     @if (picture && picture !== missing) {
       <img
@@ -30,7 +30,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
         [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'"
       />
     } @else {
-      <span><mat-icon svgIcon="picture" /></span>
+      <span><lg-icon name="picture" /></span>
     }
     @if (!readOnly && !group?.readOnly) {
       <div>

@@ -15,7 +15,7 @@ const about = (kind: string, id: string, key: string, ...more: string[]): TourSt
  * Finds a button in the last header: an editor may stand in a popup, and the header of the page beneath is not its own.
  */
 const headerButton = (icon: string) => () =>
-  [...document.querySelectorAll(`app-app-header [data-mat-icon-name="${icon}"]`)]
+  [...document.querySelectorAll(`app-app-header [data-icon="${icon}"]`)]
     .map((drawing) => drawing.closest('button')!)
     .find(isReachable);
 const save: TourStep = { element: headerButton('save'), title: 'I-Save', intro: 'I-Save-M', beside: true };

@@ -1,15 +1,15 @@
 import { Component, inject, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { IconComponent } from '@kit/icons/icon.component';
 import { TutorialPlayer } from './tutorial-player.service';
 
 /** Offers a short film, which plays in a small window while one goes on working. */
 @Component({
   selector: 'app-tutorial-video',
-  imports: [LocalDigitsPipe, MatIcon, TranslatePipe],
+  imports: [IconComponent, LocalDigitsPipe, TranslatePipe],
   template: `
     <button type="button" (click)="show()">
-      <span class="video-thumb-img"><mat-icon svgIcon="play" /></span>
+      <span class="video-thumb-img"><lg-icon name="play" /></span>
       <span>
         <strong>{{ title | translate }}</strong>
         <small>{{ length | localDigits }} {{ 'Minutes' | translate: length }}</small>

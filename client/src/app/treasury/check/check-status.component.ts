@@ -1,9 +1,8 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { CheckStatus } from '@common/enums';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
-import type { IconName } from '@kit/icons/icons';
+import { IconComponent, type IconName } from '@kit/icons/icon.component';
 
 const marks: Record<CheckStatus, { icon?: IconName; tone: string }> = {
   [CheckStatus.Normal]: { tone: 'ink-2' },
@@ -19,7 +18,7 @@ const marks: Record<CheckStatus, { icon?: IconName; tone: string }> = {
  */
 @Component({
   selector: 'app-check-status',
-  imports: [MatIcon, TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   template: `
     @for (status of iconOnly ? check.states.slice(-1) : check.states; track status; let first = $first, last = $last) {
       @let mark = marks[status];
@@ -28,7 +27,7 @@ const marks: Record<CheckStatus, { icon?: IconName; tone: string }> = {
           ›
         }
         @if (last && mark.icon) {
-          <mat-icon [svgIcon]="mark.icon" />
+          <lg-icon [name]="mark.icon" />
         }
         @if (!iconOnly) {
           {{ check.titleOf(status) | translate }}

@@ -3,7 +3,7 @@ import '@common/localization/locale';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { Business } from '@core/models/business';
 import * as drawings from '@kit/icons/drawings';
-import { provideIcons } from '@kit/icons/icons';
+import { addIcons } from '@kit/icons/icon.component';
 import { CurrencySelectComponent } from './currency-select.component';
 
 it.each([
@@ -13,7 +13,7 @@ it.each([
   ['cad', 'CAD'],
 ])('picks by “%s”, of several dollars the one that the business names first', async (text, code) => {
   useTranslator(new Translator('fa'));
-  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  addIcons(drawings);
   const business = new Business({ currency: 'IRR', supportMultiCurrency: true, otherCurrencies: 'USD,AED,CAD' });
   const fixture = TestBed.createComponent(CurrencySelectComponent);
   fixture.componentRef.setInput('codes', business.currenciesFor('CAD'));

@@ -2,7 +2,7 @@ import { CheckStatus, ReceiptTransactionType } from '@common/enums';
 import { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
 import { ReceiptTransaction } from '@core/models/receipt';
-import type { IconName } from '@kit/icons/icons';
+import type { IconName } from '@kit/icons/icon.component';
 import { dropUnoffered, type HolderKind } from '../fields/holders';
 
 /** A way in which money moves. */

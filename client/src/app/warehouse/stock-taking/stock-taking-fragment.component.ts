@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
@@ -29,6 +28,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
@@ -61,9 +61,9 @@ import { StockTakingStatusComponent } from './stock-taking-status.component';
     CategoryProductSelectComponent,
     DateBoxComponent,
     FieldsComponent,
+    IconComponent,
     ImportExcelButtonComponent,
     LocalNumberPipe,
-    MatIcon,
     MenuButtonComponent,
     NumericEditableGridCellComponent,
     ProjectSelectComponent,

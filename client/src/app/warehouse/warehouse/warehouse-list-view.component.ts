@@ -1,16 +1,16 @@
 import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Warehouse } from '@core/models/warehouse';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { IconComponent } from '@kit/icons/icon.component';
 import { RecordRowComponent } from '@shared/record-row.component';
 
 /** One warehouse in a list. */
 @Component({
   selector: 'app-warehouse-list-view',
-  imports: [ButtonComponent, LocalDigitsPipe, MatIcon, RecordRowComponent],
+  imports: [ButtonComponent, IconComponent, LocalDigitsPipe, RecordRowComponent],
   template: `
     <app-record-row
       [picture]="picture"
@@ -20,14 +20,14 @@ import { RecordRowComponent } from '@shared/record-row.component';
       [compact]="compact"
     >
       @if (warehouse.warehouseKeeper) {
-        <span><mat-icon svgIcon="user" />{{ warehouse.warehouseKeeper | localDigits }}</span>
+        <span><lg-icon name="user" />{{ warehouse.warehouseKeeper | localDigits }}</span>
       }
       @if (warehouse.address) {
-        <span><mat-icon svgIcon="home" />{{ warehouse.address | localDigits }}</span>
+        <span><lg-icon name="home" />{{ warehouse.address | localDigits }}</span>
       }
       @if (warehouse.phone) {
         <span
-          ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ warehouse.phone | localDigits }}</bdi></span
+          ><lg-icon name="phone" /><bdi dir="ltr">{{ warehouse.phone | localDigits }}</bdi></span
         >
       }
       @if (barcodePrintVisible) {

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { OpeningBalanceItemType } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
@@ -15,6 +14,7 @@ import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
+import { IconComponent } from '@kit/icons/icon.component';
 import { notifySuccess } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -37,8 +37,8 @@ import { linesIn, type Opening, type Section } from './section';
     BeginTypingDirective,
     ButtonComponent,
     CurrencyAmountComponent,
+    IconComponent,
     LoadingComponent,
-    MatIcon,
     OpeningSectionComponent,
     StateComponent,
     TranslatePipe,
