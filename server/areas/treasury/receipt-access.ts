@@ -6,6 +6,7 @@ import {
   ReceiptType,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
+import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import {
@@ -25,7 +26,7 @@ import type { ReadScope } from '../../records/fields';
 import type { SaveScope } from '../../records/saving';
 import { translators } from '../../texts';
 import { ownRateText, ratesFor } from '../settings/rates';
-import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
+import { allowedReceipts, findReceipt, kindOf, type Receipt, type Settled } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
 
@@ -61,20 +62,29 @@ export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAcc
 /** What was stored, where its amounts are in the currency of what is sent. */
 const comparable = ({ currency }: Receipt, old: Receipt | null) => (old?.currency === currency ? old : null);
 
+/** What each contact of a receipt settles by it; the id is 0 for rows without one. */
+function settledIn({ items, currency }: Receipt): Settled[] {
+  const people = groupBy(items, ({ contact }) => contact?.id ?? 0);
+  return [...people].map(([id, own]) => {
+    const amounts = own.map(({ amount }) => amount);
+    return { id, amount: sum(amounts, currencyPrecision(currency)) };
+  });
+}
+
 /**
  * The same where everybody in it still settles as much, or the only one all of what is sent: what was given away for one isn't
- * meant for another, not even for somebody whom the member himself has added before.
+ * meant for another, not even for somebody whom the member himself has added before. Those for whom it was given may do so
+ * too: whom else somebody has added, he may take out again.
  */
 function granted(row: Receipt, old: Receipt | null): Receipt | null {
   const before = comparable(row, old);
   if (row.invoice || !before) return before;
-  const settledBy = ({ items, currency }: Receipt, id?: number) => {
-    const own = items.filter(({ contact }) => contact?.id === id).map(({ amount }) => amount);
-    return sum(own, currencyPrecision(currency));
+  const now = new Map(settledIn(row).map(({ id, amount }) => [id, amount]));
+  const isKept = (people: Settled[]) => {
+    const most = people.length > 1 ? Infinity : row.amount;
+    return people.every(({ id, amount }) => (now.get(id) ?? 0) >= Math.min(amount, most));
   };
-  const people = [...new Set(before.items.map(({ contact }) => contact?.id))];
-  const most = people.length > 1 ? Infinity : row.amount;
-  return people.every((id) => settledBy(row, id) >= Math.min(settledBy(before, id), most)) ? before : null;
+  return isKept(settledIn(before)) || (before.grantedTo && isKept(before.grantedTo)) ? before : null;
 }
 
 /** The rows on accounts on which more stands than before. */
@@ -152,6 +162,18 @@ export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Rec
     );
   refuseHighFee(context, kindOf(row), row, feesOf(row), before ? feesOf(before) : 0);
   refuseOwnRate(context, kindOf(row), row, before?.currencyRate);
+}
+
+/**
+ * For whom it was given away what a receipt settles without money, where somebody changes it who could not have given that;
+ * null where it goes for those whom the receipt names.
+ */
+export function grantedTo(context: BusinessContext, row: Receipt, old: Receipt | null): Settled[] | null {
+  const before = comparable(row, old);
+  const mayGive =
+    !givesNothingAway(context, kindOf(row)) &&
+    !row.transactions.some(({ account }) => account && isClosedToMoney(context, account));
+  return !before || mayGive ? null : (before.grantedTo ?? settledIn(before));
 }
 
 /** The receipt, if the member may do that with it; refused otherwise. */

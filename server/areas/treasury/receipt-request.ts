@@ -11,7 +11,7 @@ import { keepOutcome, markOf, outcomeOf } from '../../store/request-marks';
 import { invoice } from '../invoices/invoice';
 import { askIfRecorded } from './money-lines';
 import { receipt, type Receipt } from './receipt';
-import { allowedReceipt, refuseAccountsOfOthers, refuseGivenAway } from './receipt-access';
+import { allowedReceipt, grantedTo, refuseAccountsOfOthers, refuseGivenAway } from './receipt-access';
 import { deleteReceipt, saveReceipt } from './receipt-save';
 
 /**
@@ -49,6 +49,7 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
     const row = saveReceipt(context, kind, body);
     refuseAccountsOfOthers(context, row, old);
     refuseGivenAway(context, row, old);
+    receipt.update(context.db, row.id, { grantedTo: grantedTo(context, row, old) });
     // An instalment is paid only once, and several of one amount may be paid on one day.
     if (!old && !body['installment']) askIfRecorded(context, body, row.document!.id);
     receiptRequested.forEach((listener) => listener(context, body, row, old));

@@ -16,6 +16,7 @@ import {
   choice,
   day,
   flag,
+  json,
   lines,
   link,
   number,
@@ -55,6 +56,12 @@ const transactionFields = {
   check: link(check, { own: true, closes: 'payBank', tells: onPaper }),
 };
 
+/** What one contact settles by a receipt. */
+export interface Settled {
+  id: number;
+  amount: number;
+}
+
 const listed = ['year', 'isPayment', 'receiptType2'] as const;
 
 /** Receipts and payments: what money is for, and how it moved. `receipt-save.ts` saves and deletes them. */
@@ -84,6 +91,8 @@ export const receipt = new RecordKind('receipt', {
     document: link(document, { own: true, loose: true }),
     items: lines(itemFields),
     transactions: lines(transactionFields),
+    /** The people for whom a discount or a fee was given, where who may give none has changed the receipt since. */
+    grantedTo: json<Settled[] | null>({ own: true }),
   },
   viewable: (can) =>
     oneOf(
