@@ -256,20 +256,7 @@ yearAction(
         taxRate: tax,
         accountingMethod,
       });
-      if (taxProducts && tax !== formerTax) {
-        const taxed = db.all<{ id: number }>('SELECT id FROM product WHERE ? IN (salesTax, purchaseTax)', formerTax);
-        const rows = product.briefs(
-          context,
-          taxed.map(({ id }) => id),
-          ['code', 'name'],
-        );
-        for (const row of rows.values()) log(ActionType.ProductTaxRate, row.id, titleOf(row));
-        for (const column of ['salesTax', 'purchaseTax']) {
-          // Without any tax, the editor has left new products untaxed.
-          const taxable = formerTax ? '' : `, ${column}able = 1`;
-          db.run(`UPDATE product SET ${column} = ?${taxable} WHERE ${column} = ?`, tax, formerTax);
-        }
-      }
+      if (taxProducts && tax !== formerTax) changeProductTax(context, formerTax, tax);
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });
       const changed = readBusiness(db, business.key);
       if (methodsChange) {
@@ -289,6 +276,24 @@ yearAction(
   },
   { inClosedYear: true },
 );
+
+/** Lets the products that bear the business's former tax rate follow to the new one. */
+function changeProductTax(context: BusinessContext, from: number, to: number): void {
+  const { db, log } = context;
+  const columns = ['salesTax', 'purchaseTax'];
+  // Once nobody bears a tax, only a rate that goes unused tells the products that bore none before.
+  if (!to) for (const one of columns) db.run(`UPDATE product SET ${one} = ?, ${one}able = 0 WHERE ${one} = 0`, from);
+  const follows = (column: string) => `${column} = ?1${to ? '' : ` AND ${column}able = 1`}`;
+  const changed = db.all<{ id: number }>(`SELECT id FROM product WHERE ${columns.map(follows).join(' OR ')}`, from);
+  const ids = changed.map(({ id }) => id);
+  for (const row of product.briefs(context, ids, ['code', 'name']).values())
+    log(ActionType.ProductTaxRate, row.id, titleOf(row));
+  for (const column of columns) {
+    // Without any tax, the editor has left new products untaxed.
+    const taxable = from ? '' : `, ${column}able = 1`;
+    db.run(`UPDATE product SET ${column} = ?2${taxable} WHERE ${follows(column)}`, from, to);
+  }
+}
 
 /** The codes of a list that can be a business's other currencies, each once. */
 function othersIn(list: string, home: string): string {

@@ -286,6 +286,23 @@ it('taxes the products of a business that begins to charge tax, when asked to', 
   });
 });
 
+it('taxes only the products again that were taxed before a business charged none for a while', async () => {
+  const rated = (tax: number) => owner.post('business/updateSetting', { ...basis, tax, taxProducts: true });
+  await owner.post('business/updateSetting', basis);
+  const [category] = await owner.get('category/list/1');
+  const kinds = [{ salesTax: 10 }, { salesTax: 10, salesTaxable: false }, { salesTax: 0 }, { salesTax: 4 }];
+  const made = kinds.map((kind, place) => owner.post('product/save', { name: `Tea ${place}`, category, ...kind }));
+  const ids = (await Promise.all(made)).map(({ id }) => id);
+  const taxes = async () => {
+    const rows = await Promise.all(ids.map((id) => owner.get(`product/get/${id}`)));
+    return rows.map(({ salesTax, salesTaxable }) => salesTaxable && salesTax);
+  };
+  await rated(0);
+  expect(await taxes()).toEqual([0, false, false, 4]);
+  await rated(9);
+  expect(await taxes()).toEqual([9, false, false, 4]);
+});
+
 it('keeps a currency in which an account is held or a draft written, and takes only currencies', async () => {
   await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
   await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
