@@ -89,6 +89,7 @@ const lineFields = {
   priceTyped: flag(),
   /** Whether it was typed in the invoice from which this was copied, or in another currency: no price list takes its place. */
   priceAgreed: flag(),
+  ofLeftList: flag(),
   /** Who could buy at the price when the line was written (`rights.ts`). */
   priceFor: choice(PriceFor, PriceFor.Unknown, own),
   discountFormula: text(50, { label: 'Discount' }),

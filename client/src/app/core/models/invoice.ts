@@ -38,6 +38,8 @@ export class InvoiceItem {
   priceTyped = false;
   /** Whether it was typed in the invoice from which this was copied, or in another currency: no price list takes its place. */
   priceAgreed = false;
+  /** Whether it is of a price list that the invoice has left, as for another customer: more of the product costs another. */
+  ofLeftList = false;
   /** The quantity times the unit price. */
   amount = 0;
   /** The discount as it was typed: "10%", or an amount. */

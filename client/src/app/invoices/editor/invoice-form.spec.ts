@@ -767,6 +767,8 @@ it('tells all that a corrected customer changes, and sells more of the goods at 
     'Invoice-Has-Receipt-With-Different-Contact',
   ]);
   const sold = () => form.lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice]);
+  // It may be opened anew before more is sold.
+  form.open(new Invoice({ ...form.invoice, items: form.lines.items.map((row) => row.createInvoiceItem()) }));
   for (const quantity of [1, 2]) form.lines.productScanned({ product: tea, quantity });
   expect(sold()).toEqual([
     [1, 1000],

@@ -207,7 +207,7 @@ export class InvoiceForm {
 
   /** Nothing that has happened to the stored invoice comes along, and nobody has typed its prices today. */
   private beginAnew(invoice: Invoice): void {
-    for (const item of invoice.items ?? []) item.priceTyped = false;
+    for (const item of invoice.items ?? []) item.priceTyped = item.ofLeftList = false;
     invoice.takeAmounts(new Invoice());
     Object.assign(invoice, {
       id: 0,

@@ -611,6 +611,7 @@ export class InvoiceItemRow {
       mainPrice: this.mainPrice,
       priceTyped,
       priceAgreed: this.isAgreed || !!this.source,
+      ofLeftList: this.isOfLeftList,
       amount,
       discountFormula,
       discount,
@@ -743,6 +744,7 @@ export class InvoiceItemRow {
     this.unitPrice = item.unitPrice;
     this.givenPrice = item.priceTyped ? null : this.mainPrice;
     this.isAgreed = item.priceAgreed;
+    this.isOfLeftList = item.ofLeftList;
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
