@@ -106,6 +106,10 @@ export const quickInvoice = {
     'فاکتور ذخیره‌شده نمی‌تواند خالی شود. اگر همهٔ کالاها پس آمده است، آن را همان‌طور که بود بگذارید، فاکتور برگشت از فروش ثبت کنید و پول را در آن پس بدهید.',
     'A saved sale cannot be left empty. If all its goods have come back, leave it as it was, record a sales return and pay the money back there.',
   ],
+  'Scan-Into-New-Sale': [
+    'این فروش دیگر تغییر نمی‌کند. ردیف‌های تازه را حذف و در فروش جدید ثبت کنید.',
+    'This sale can no longer be changed. Delete the new lines and enter them in a new sale.',
+  ],
   'Scan-Not-Taken': [
     'این اسکن ثبت نشد. اول پنجرهٔ باز را ببندید، بعد دوباره اسکن کنید.',
     'This scan was not taken. Close the open window first, then scan again.',

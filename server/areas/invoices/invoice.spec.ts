@@ -862,6 +862,9 @@ it('asks for a salesman as soon as the business wants one, but not for what was 
   await set({ salesmanRequired: true });
   expect(await sell({ id: old.id, note: 'Kept' })).toMatchObject({ salesman: null, note: 'Kept' });
   for (const id of [0, draft.id]) await expect(sell({ id })).rejects.toThrow('فروشنده');
+  // Nobody is asked for one whom he may not choose.
+  const cashier = server.member(Permission.SaleInvoice_Save, Permission.SaleInvoice_View, Permission.Salesman_View);
+  expect(await sell({}, cashier)).toMatchObject({ salesman: null });
   const takeBack = (reference: string) =>
     owner.post('salesReturn/saveApproved', body(customer, [line(goods, 1, 1200)], { reference }));
   expect(await takeBack(old.number)).toMatchObject({ salesman: null });

@@ -125,8 +125,9 @@ export function saveInvoice(
     const isBegun = !stored && row.returnOf === begunFrom;
     if (isBegun) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id, body);
-    const needsSalesman =
-      setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
+    // Nobody is asked for one whom he may not choose.
+    const choosesSalesman = context.can(Permission.Salesman_View, Permission.Salesman_Select);
+    const needsSalesman = setting.salesmanRequired && invoiceKinds[type].withCustomer && choosesSalesman;
     // An invoice that was approved without one is older than the rule: a salesman would now be owed a commission, and by
     // its return he would owe one that nobody got.
     const isOlder = () => (old?.status === Approved && !old.salesman) || wasSoldByNobody(db, row);

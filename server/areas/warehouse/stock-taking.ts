@@ -5,9 +5,17 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
-import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
+import { piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
-import { foundBeyond, isUncounted, joinLine, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
+import {
+  differingPieces,
+  foundBeyond,
+  isUncounted,
+  joinLine,
+  notCounted,
+  oneLineEach,
+  partsOf,
+} from '../../../common/stock-count';
 import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
@@ -28,7 +36,7 @@ import { RecordKind } from '../../records/record-kind';
 import { costNow } from '../../stock/layers';
 import { MoveKind, purchaseCost } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { foundSerials, serialsBeyondPieces, unnamedLosses } from '../../stock/serials';
+import { foundSerials, serialsBeyondPieces, serialsInStock, unnamedLosses } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
 import { nextId } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
@@ -223,10 +231,13 @@ export function newStockTaking(
   };
 }
 
-/** The serial numbers of the pieces that a line has found missing. */
-const missingSerials = ({ serialNumbers }: Line) => [
-  ...new Set(serialNumbers.map((serial) => serial.trim()).filter(Boolean)),
-];
+/** The serial numbers of the pieces that a line has found missing. Those that were sold meanwhile are not. */
+function missingSerials({ db, year }: StockBooks, { product, serialNumbers }: Line): string[] {
+  if (!serialNumbers.length) return [];
+  const named = new Set(serialNumbers.map((serial) => serial.trim().toLowerCase()));
+  const held = serialsInStock(db, year.number, product!.id).map(({ serial }) => serial);
+  return held.filter((serial) => named.has(serial.toLowerCase()));
+}
 
 /** Names all goods at once that were found beyond the expected quantity and can't be booked without a price. */
 function refuseUnpriced({ language }: YearContext, { items }: StockTaking): void {
@@ -242,9 +253,9 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const difference = foundBeyond(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
-    const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
+    const pieces = differingPieces(line);
     const found = { pieces, day: dayOf(row), countId: row.id };
-    const serials = isSurplus ? foundSerials(db, books.year.number, line.product!, found) : missingSerials(line);
+    const serials = isSurplus ? foundSerials(db, books.year.number, line.product!, found) : missingSerials(books, line);
     refuse(!isSurplus && serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
@@ -317,11 +328,17 @@ export const openCounts = ({ db, year }: StockBooks) =>
       )
     : [];
 
-/** Takes back what a count has booked. What was only taken to be gone is uncounted again, so that finishing asks anew. */
+/**
+ * Takes back what a count has booked. What was only taken to be gone is uncounted again, and the missing pieces have no
+ * numbers, so that finishing asks anew.
+ */
 function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
   moveInWarehouses(books, { sourceId: row.id, date: '' }, []);
-  const items = row.items.map((line) => (line.gone ? { ...line, finalQuantity: notCounted, gone: false } : line));
+  const items = row.items.map((line) => {
+    const finalQuantity = line.gone ? notCounted : line.finalQuantity;
+    return { ...line, finalQuantity, gone: false, serialNumbers: [] };
+  });
   stockTaking.write(books.db, { ...row, finished: false, document: null, items });
 }
 

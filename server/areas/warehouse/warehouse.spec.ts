@@ -967,7 +967,8 @@ describe('stock takings', () => {
     await owner.post('stockTaking/finish', { ...begunFirst, items });
     expect(await available()).toEqual(['T1', 'T3']);
     await owner.post(`stockTaking/start/${begunFirst.id}`);
-    await owner.post(`stockTaking/start/${count.id}`);
+    // Whoever starts over names them anew.
+    expect((await owner.post(`stockTaking/start/${count.id}`)).items[0].serialNumbers).toEqual([]);
     expect(await available()).toEqual(['T1', 'T2', 'T3']);
 
     // Of two that are missed, nobody knows which one is found first.
@@ -987,6 +988,7 @@ describe('stock takings', () => {
     });
     const { id: saleId } = await owner.post('sales/saveApproved', sold('T2'));
     expect(await refusal('sales/saveApproved', sold('T3'))).toContain('T3');
+    expect(await refusal('stockTaking/finish', found(['T2']))).toBe('StockTakingItem-0-Name-Serial-Numbers');
     // It comes back by it, also once another piece was sold without its number.
     const { id: plainId } = await owner.post('sales/saveApproved', {
       ...sold(''),

@@ -124,9 +124,13 @@ export class InvoiceForm {
     return this.kind.withCustomer && this.may(Permission.Salesman_View);
   }
 
-  /** Whether the invoice can't do without a salesman. Of a return that names its sale only the server knows. */
+  /**
+   * Whether the invoice can't do without a salesman. Nobody is asked for one whom he may not choose. Of a return that names
+   * its sale only the server knows.
+   */
   get salesmanRequired(): boolean {
-    return this.showSalesman && this.setting.salesmanRequired && !this.isOlder && !this.takesBack;
+    const isAsked = this.setting.salesmanRequired && this.showSalesman && this.allowSelectSalesman;
+    return isAsked && !this.isOlder && !this.takesBack;
   }
 
   private get takesBack(): boolean {

@@ -19,6 +19,7 @@ import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { isReachable } from '@core/closable-window';
 import { DateHelper } from '@core/date-helper';
+import type { HttpFailure } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
@@ -349,6 +350,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       done(payment);
     };
     this.saveAs(InvoiceStatus.Approved, saved);
+  }
+
+  protected override keepTyped(failure: HttpFailure): void {
+    super.keepTyped(failure);
+    // The last sale stays on the screen, and the next customer's goods were added to it.
+    if (failure.error === 'Edit-Time-Is-Over') notifyWarning('Scan-Into-New-Sale', 30_000);
   }
 
   protected override renewTerms(): void {

@@ -11,7 +11,7 @@ import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment
 import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
-import { partsOf, touchedParts } from '@common/stock-count';
+import { differingPieces, partsOf, touchedParts } from '@common/stock-count';
 import { toWireDate } from '@common/wire-date';
 import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
@@ -123,6 +123,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly exportLines = lines.exportLines;
   protected readonly latestCount = lines.latestCount;
   protected readonly pricedQuantity = lines.pricedQuantity;
+  protected readonly differingPieces = differingPieces;
   protected readonly lookup = new BarcodeLookup((barcode) =>
     this.productService.findByBarCode(...this.books, { barcode }),
   );
@@ -139,6 +140,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private readonly category = categoryColumn([CategoryType.Product], 'product.');
   /** Products that were picked one after the other; their stock is asked for together. */
   private picked: Product[] = [];
+  /** The last day that the count had: its date may be emptied before another one is typed. */
+  private lastDay!: Date;
   /** The count's parts as they were read, and as they went with saves that got no answer since. */
   private known: Map<number, string>[] = [];
   private sent = new Map<number, string>();
@@ -182,6 +185,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   protected override initUI(): void {
     this.data = this.record.items ??= [];
+    this.lastDay = this.record.dateTime;
     this.known = [this.parts(this.record)];
     this.focusedLine = this.barcodeUiItem = null;
     this.columns = countColumns(this.businessUser, this.category, this.allowModify);
@@ -319,7 +323,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected bookCount(asksFirst = true): void {
     this.numbered = null;
     const askNumbers = (failure: HttpFailure) => {
-      const [, row] = /^StockTakingItem-(\d+)-Name-Serial-Numbers$/.exec(failure.error) ?? [];
+      const [, row] = /^\w+-(\d+)-(?:Name|Too-Many)-Serial-Numbers$/.exec(failure.error) ?? [];
       // The numbers that were read before may have been sold since.
       this.sessionService.resetCache();
       this.numbered = (row && this.data[Number(row)]) || null;
@@ -369,9 +373,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
    * a count which went on until then.
    */
   protected dateChanged(day: Date | null): void {
-    const before = this.record.dateTime;
     this.record.dateTime = day!;
-    if (!day || !before) return;
+    if (!day) return;
+    const before = this.lastDay;
+    this.lastDay = day;
     const onDays = () => forkJoin([this.held(this.products, before), this.held(this.products)]);
     fetchInTurn(this.renewed().pipe(switchMap(onDays)), ([old, held]) => {
       lines.followDay(day > before ? lines.unsettled(this.data) : this.data, old, held);
