@@ -1,6 +1,6 @@
 import { InvoiceType } from '@common/enums';
 import { Invoice } from '@core/models/invoice';
-import { of, Subject } from 'rxjs';
+import { EMPTY, of, Subject } from 'rxjs';
 import { cup, linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
 
@@ -153,14 +153,17 @@ it('leaves the pieces at a typed price to that line, and those that came back to
   expect(figures()).toEqual([[80, 8]]);
 });
 
-it('gives back all that the named invoice has charged, in whichever unit, but for what somebody has typed', () => {
+it.each([
+  ['', true],
+  [', also for who may not see it', false],
+])('gives back all that the named invoice has charged but for what somebody has typed%s', (_, isSeen) => {
   const lines = linesOf({ contact: { id: 5 }, reference: '12' }, InvoiceType.SalesReturn);
   const box = { quantity: 1, unit: 'box', unitFactor: 1, subFactor: 12, unitPrice: 1000, mainPrice: 1000, tax: 100 };
   const charge = { ...inRials, ...box, pieces: 1, amount: 1000, discount: 0, discountFormula: '', totalAmount: 1100 };
   const source = new Invoice({ id: 7, currency: 'IRR', items: [{ ...box, product: tea }] });
   const charged = new ChargedLines(
     ({ reference }) => of([{ ...charge, returnOf: reference ? 7 : 0 }]),
-    () => of(source),
+    () => (isSeen ? of(source) : EMPTY),
   );
   const row = lines.addRow();
   row.product = tea;

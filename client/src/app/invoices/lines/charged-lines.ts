@@ -3,9 +3,9 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate, rateBetween, round, sum } from '@common/money';
-import type { Invoice } from '@core/models/invoice';
+import { Invoice } from '@core/models/invoice';
 import { notifyWarning } from '@kit/layers/notify';
-import { EMPTY, type Observable } from 'rxjs';
+import { defaultIfEmpty, EMPTY, type Observable } from 'rxjs';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
 import { comingBack, ReturnedCosts } from './returned-costs';
@@ -25,8 +25,8 @@ export class ChargedLines {
   private invoice: Invoice | null = null;
   /** What each line was given last, with the currency in which it counts. */
   private readonly given = new WeakMap<InvoiceItemRow, string>();
-  /** The id of the one invoice that the reference names, by which its last goods are settled; 0 for none. */
-  private named = 0;
+  /** The one invoice that the reference names, by which its last goods are settled. */
+  private source: Invoice | null = null;
 
   constructor(
     private readonly read: (invoice: Invoice, productIds: number[]) => Observable<ChargedLine[]>,
@@ -41,7 +41,7 @@ export class ChargedLines {
     if (!contact || !isRate(currencyRate)) return;
     const terms = JSON.stringify([contact.id, reference]);
     if (terms !== this.terms || invoice !== this.invoice) {
-      Object.assign(this, { terms, invoice, known: new Map(), named: 0 });
+      Object.assign(this, { terms, invoice, known: new Map(), source: null });
       lines.leaveNamed();
     }
     const { known } = this;
@@ -68,18 +68,24 @@ export class ChargedLines {
   private settle(lines: InvoiceLines, changed: () => void): void {
     const { known, invoice } = this;
     const charges = [...known.values()].flatMap((charged) => charged ?? []).filter(({ returnOf }) => returnOf);
-    const [first, other] = new Set(charges.map(({ returnOf }) => returnOf));
-    const named = other ? 0 : (first ?? 0);
-    if (lines.returnedCosts || named === this.named) return;
-    this.named = named;
+    const [named, other] = new Set(charges.map(({ returnOf }) => returnOf));
+    if (lines.returnedCosts || (named && named === this.source?.id && !other)) return;
+    this.source = null;
     lines.leaveNamed();
-    if (!named) return;
-    this.readSource(charges[0]).subscribe((source) => {
-      if (known !== this.known || named !== this.named) return;
-      lines.named = new ReturnedCosts(source, invoice!);
-      lines.calcTotals();
-      changed();
-    });
+    if (!named || other) return;
+    // Who may not see it knows what it has charged for these goods.
+    const goods = new Map(lines.filled.map(({ product }) => [product!.id, product]));
+    const items = charges.map((charge) => ({ ...charge, product: goods.get(charge.productId) }));
+    const asCharged = new Invoice({ currency: charges[0].currency, items });
+    this.readSource(charges[0])
+      .pipe(defaultIfEmpty(asCharged))
+      .subscribe((source) => {
+        if (known !== this.known) return;
+        this.source = source;
+        lines.named = new ReturnedCosts(source, invoice!);
+        lines.calcTotals();
+        changed();
+      });
   }
 
   /** Gives each line the price at which its pieces were bought: other lines have brought back what was bought before. */
