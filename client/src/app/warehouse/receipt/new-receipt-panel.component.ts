@@ -74,7 +74,8 @@ const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceip
           [financialYear]="financialYear"
           [invoiceType]="invoiceType"
           [filter]="openInvoices"
-          [(value)]="invoice"
+          [value]="invoice"
+          (valueChange)="chooseInvoice($event)"
         />
         @if (mayDelete) {
           <lg-check-box label="Delete-Old-Receipts" [(value)]="deleteOldReceipts" />
@@ -121,7 +122,13 @@ export class NewReceiptPanelComponent implements OnInit {
   protected chooseType(receiptType: WarehouseReceiptType): void {
     this.receiptType = receiptType;
     if (receiptType !== Transfer) this.invoiceType = invoiceTypeOf(receiptType) as InvoiceType;
-    this.invoice = null;
+    this.chooseInvoice(null);
+  }
+
+  /** The receipts that were to go are those of the former invoice. */
+  protected chooseInvoice(invoice: Invoice | null): void {
+    this.invoice = invoice;
+    this.deleteOldReceipts = false;
   }
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
