@@ -7,7 +7,8 @@ import { Type } from './schema';
 
 const key = line(200);
 const started = answer<{ url?: string }>();
-const payment = { key, callbackUrl: line(1000) };
+/** With what the page has told of earlier payments, so that nobody pays twice who had it open before them. */
+const payment = { key, callbackUrl: line(1000), owesLess: optional(Type.Boolean()) };
 const filterByCurrency = optional(Type.String({ pattern: '^([A-Z]{3})?$' }));
 const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
 
@@ -17,7 +18,11 @@ export const forOutsiders = {
   'public/startInvoicePayment': post({ ...payment, amount: optional(Type.Number()) }, started),
   'public/payment/:key': get(),
   'public/startOnlinePayment': post(
-    { ...payment, amount: Type.Union([Type.Number({ maximum: payable.max }), Type.Null()]) },
+    {
+      ...payment,
+      amount: Type.Union([Type.Number({ maximum: payable.max }), Type.Null()]),
+      paidBefore: optional(Type.Number()),
+    },
     started,
   ),
   'public/contact/:key': get(),

@@ -2,13 +2,17 @@ import type { Texts } from './texts';
 
 /** Texts of the pages for outsiders. */
 export const publicPages = {
+  'Account-Has-Changed': [
+    'حساب شما پس از باز شدن این صفحه عوض شده است. پیش از پرداخت، آنچه را اکنون اینجا آمده است ببینید.',
+    'Your account has changed since you opened this page. Look at what it says now before you pay.',
+  ],
   'Account-Owes-Less': [
     'بنا بر حساب شما، همه یا بخشی از این فاکتور پرداخت شده است. پیش از پرداخت، صورت‌حساب خود را ببینید.',
     'By your account, this invoice has been paid in full or in part. Look at your statement before you pay.',
   ],
   'Account-Owes-Less-Than-Asked': [
-    'بدهی حساب شما از زمان فرستادن این پیوند کمتر شده است. شاید آن را پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
-    'Your account owes less than when this link was sent. You may have paid since: look at your statement first.',
+    'بدهی حساب شما کمتر از مبلغی است که این پیوند می‌خواهد. شاید آن را پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'Your account owes less than this link asks for. You may have paid since: look at your statement first.',
   ],
   'Account-Owes-Less-Than-Installment': [
     'بنا بر حساب شما، همه یا بخشی از قسط بعدی پرداخت شده است. پیش از پرداخت، صورت‌حساب خود را ببینید.',

@@ -14,7 +14,14 @@ import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
 import { findPublicLink, keptHash } from '../../store/public-links';
 import { translators } from '../../texts';
-import { agreement, findAgreement, isGivenBack } from '../installments/agreement';
+import {
+  type Agreement,
+  agreement,
+  findAgreement,
+  type Installment,
+  isGivenBack,
+  owedOfItems,
+} from '../installments/agreement';
 import { installmentOf } from '../installments/agreement-steps';
 import { invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './payment-orders';
@@ -27,6 +34,28 @@ const purpose = 'customer';
  * tell nothing.
  */
 export const owesLess = (owed: number, asked: number): boolean => owed <= asked - payable.min;
+
+/** The same of an instalment. A loan without invoices need not stand on the contact's account. */
+export const owesLessOfItem = (
+  books: YearContext,
+  { invoices, currency }: Agreement,
+  item: Pick<Installment, 'id' | 'asked'>,
+): boolean => invoices.length > 0 && owesLess(owedOfItems(books, [item], currency)[0], item.asked);
+
+/** What a page tells of earlier payments to who is about to pay. */
+interface Warnings {
+  owesLess?: boolean | null;
+  paidBefore?: number | null;
+}
+
+/**
+ * Refuses to begin a payment on a page that is older than one by another device, or by another link: it would come twice.
+ * Who doesn't say what the page has told is believed.
+ */
+export function refuseUnwarned(told: Warnings, now: Warnings): void {
+  const isPaidSince = (now.paidBefore ?? 0) > (told.paidBefore ?? Infinity);
+  refuse((isPaidSince || (now.owesLess && told.owesLess === false)) && 'Account-Has-Changed');
+}
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
@@ -99,7 +128,7 @@ function askedPayment(context: OpenContext, key: string) {
   const due = dueInstallment(books, link);
   const owed = !link.installment || (due && due.item.asked === link.amount && !isGivenBack(due.row));
   const enablePayment = !!owed && takesPayments(books, books.business.currency);
-  return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
+  return { link, books, due, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 
 /** What has come by a link, but for one payment: from the gateway a payer may have got back without hearing of it. */
@@ -109,9 +138,23 @@ function paidBy({ accounts, db }: YearContext, key: string, exceptReceiptId: num
   return db.get<{ sum: number }>(sql, keptHash(accounts, key), exceptReceiptId)!.sum;
 }
 
+function warningsFor(
+  { link, books, due }: ReturnType<typeof askedPayment>,
+  key: string,
+  exceptReceiptId = 0,
+): Warnings {
+  const { contactId, installment, owed = 0 } = link;
+  return {
+    owesLess: due ? owesLessOfItem(books, due.row, due.item) : owed > 0 && owesLess(owedBy(books, contactId), owed),
+    // An instalment says itself whether it is paid.
+    paidBefore: installment ? 0 : paidBy(books, key, exceptReceiptId),
+  };
+}
+
 function readPayment(context: OpenContext, receiptId: number) {
   const { key } = context.params;
-  const { link, books, payer, enablePayment } = askedPayment(context, key);
+  const asked = askedPayment(context, key);
+  const { link, books, payer, enablePayment } = asked;
   const { installment } = link;
   const items = installment ? findAgreement(books, installment.agreementId).items : [];
   const item = items.find(({ number }) => number === installment!.number);
@@ -121,10 +164,8 @@ function readPayment(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
-    owesLess: !!link.owed && owesLess(owedBy(books, link.contactId), link.owed),
+    ...warningsFor(asked, key, receiptId),
     enablePayment,
-    // An instalment says itself whether it is paid.
-    paidBefore: installment ? 0 : paidBy(books, key, receiptId),
     paid: !!item?.paid,
     isOnAccount: !!item && !isForItem && receiptId > 0,
     language: books.language,
@@ -147,8 +188,10 @@ openAction(
   'public/startOnlinePayment',
   null,
   (context, { key, callbackUrl, ...sent }) => {
-    const { link, books, enablePayment } = askedPayment(context, key);
+    const asked = askedPayment(context, key);
+    const { link, books, enablePayment } = asked;
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
+    refuseUnwarned(sent, warningsFor(asked, key));
     const amount = link.amount || sent.amount || 0;
     // What the business asks for may be smaller, such as the rest of an instalment or of the whole account.
     const isAskedFor = link.amount || (amount > 0 && amount === owedBy(books, link.contactId));

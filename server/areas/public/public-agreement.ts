@@ -5,8 +5,8 @@ import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
 import { owedBy } from '../../ledger/owed';
 import { addLinkFrom } from '../../store/public-links';
-import { agreement, findAgreement, isGivenBack, owedOfItems, shownAgreement } from '../installments/agreement';
-import { owesLess } from './online-payment';
+import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
+import { owesLessOfItem } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 function openAgreement(context: OpenContext) {
@@ -24,15 +24,13 @@ function openAgreement(context: OpenContext) {
   );
   const enablePayment =
     asks && open.length > 0 && open[0] === payable[0] && takesPayments(books, books.business.currency);
-  // A loan without invoices need not stand on the contact's account.
-  const isOnAccount = enablePayment && found.invoices.length > 0;
   return {
     link,
     books,
     row,
     payable,
     enablePayment,
-    owesLess: isOnAccount && owesLess(owedOfItems(books, [open[0]], row.currency)[0], open[0].asked),
+    owesLess: enablePayment && owesLessOfItem(books, found, open[0]),
   };
 }
 

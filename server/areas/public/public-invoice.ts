@@ -8,7 +8,7 @@ import { type Invoice, invoice, owedOf } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { afterPayment, owesLess, startPayment } from './online-payment';
+import { afterPayment, owesLess, refuseUnwarned, startPayment } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 /** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
@@ -38,6 +38,12 @@ function openInvoice(context: OpenContext, key: string) {
     isOnAccount: isAsked && ofItsYear.year.closed,
   };
 }
+
+/** Whether the account has paid some of an invoice that may be paid here. */
+const isPaidOnAccount = ({ books, row, enablePayment }: ReturnType<typeof openInvoice>) =>
+  enablePayment &&
+  isFixedPair(row.currency, books.business.currency) &&
+  owesLess(owedOf(books, row) * row.currencyRate, row.toPay * row.currencyRate);
 
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
@@ -123,7 +129,8 @@ const hasOwedCheck = ({ transactions }: Receipt, { contact }: Invoice) =>
   );
 
 function readInvoice(context: OpenContext, receiptId: number) {
-  const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
+  const opened = openInvoice(context, context.params['key']);
+  const { books, row, enablePayment, isOnAccount } = opened;
   const payment = receipt.rows(books, [receiptId]).get(receiptId);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const { onlineInvoiceBank } = invoiceSetting.read(books);
@@ -136,10 +143,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     receipts: receipts.map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
     owesCheck: receipts.some((one) => hasOwedCheck(one, row)),
     enablePayment,
-    owesLess:
-      enablePayment &&
-      isFixedPair(row.currency, books.business.currency) &&
-      owesLess(owedOf(books, row) * row.currencyRate, row.toPay * row.currencyRate),
+    owesLess: isPaidOnAccount(opened),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
     invoiceType: row.invoiceType,
@@ -154,10 +158,12 @@ openRead('public/invoice/:key', null, (context) =>
 openAction(
   'public/startInvoicePayment',
   null,
-  (context, { key, callbackUrl, amount }) => {
-    const { books, row, enablePayment } = openInvoice(context, key);
+  (context, { key, callbackUrl, amount, ...told }) => {
+    const opened = openInvoice(context, key);
+    const { books, row, enablePayment } = opened;
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
     refuse((amount ?? row.toPay) !== row.toPay && 'Invoice-Amount-Has-Changed');
+    refuseUnwarned(told, { owesLess: isPaidOnAccount(opened) });
     const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: row.toPay, currency: row.currency };
     return startPayment(books, debt, `public/invoice/${key}`, callbackUrl);
   },

@@ -3,6 +3,7 @@ import { type OpenContext, openQuery, openRead, type YearContext } from '../../h
 import { publicAddress } from '../../http/own-address';
 import { contact } from '../../kinds/contact';
 import { takesPayments } from '../../kinds/settings';
+import { owedBy } from '../../ledger/owed';
 import { filteredBy } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
@@ -74,15 +75,16 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
   };
 }
 
-/** The link by which the contact of a statement pays. */
-const paymentOf = (link: PublicLink): PublicLink => ({
+/** The link by which the contact of a statement pays what he owes now. */
+const paymentOf = (link: PublicLink, newest: YearContext): PublicLink => ({
   ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'),
   kind: 'payment',
+  owed: Math.max(owedBy(newest, link.contactId), 0),
 });
 
 function addPaymentLink(context: OpenContext): void {
-  const { link, linkKey } = openStatement(context, context.params['key']);
-  addLinkFrom(context.accounts, linkKey, paymentOf(link));
+  const { link, linkKey, newest } = openStatement(context, context.params['key']);
+  addLinkFrom(context.accounts, linkKey, paymentOf(link, newest));
 }
 
 function readStatement(context: OpenContext) {
@@ -105,7 +107,7 @@ function readStatement(context: OpenContext) {
       closed,
     })),
     paymentLink: takesPayments(newest, business.currency)
-      ? publicAddress(request, `public/payment/${keyFrom(linkKey, paymentOf(link))}`)
+      ? publicAddress(request, `public/payment/${keyFrom(linkKey, paymentOf(link, newest))}`)
       : '',
   };
 }

@@ -487,13 +487,13 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
     return { id, key: (await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true })).link as string };
   };
   const [open, agreed] = [await add(), await add()];
-  const { id: agreementId, ofAgreement } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
-  const pages = [`invoice/${open.key}`, `installmentAgreement/${ofAgreement}`];
+  const { id: agreementId, ofAgreement, key: part } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
+  const pages = [`invoice/${open.key}`, `installmentAgreement/${ofAgreement}`, `payment/${part}`];
   const hints = () => Promise.all(pages.map(async (path) => (await read(path)).owesLess));
   const asks = { contactId: payer.id, days: 1, showOtherAccounts: false };
   const statement = await owner.post('contact/getContactCardKey', asks);
   const unpaid = async () => (await read(`contact/${statement.key}`)).card.salesInvoiceCount;
-  expect([await hints(), await unpaid()]).toEqual([[false, false], 1]);
+  expect([await hints(), await unpaid()]).toEqual([[false, false, false], 1]);
   const asked = { contactId: payer.id, amount: 0, projectId: 0, days: 1 };
   const { key } = await owner.post('receipt/getOnlinePaymentKey', asked);
   const callbackUrl = page('payment', key);
@@ -502,7 +502,7 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
     follow((await read('startOnlinePayment', { key, amount, callbackUrl })).url, 'paid');
   for (const amount of [23_660, 340]) await pay(amount);
   expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(0);
-  expect([await hints(), await unpaid()]).toEqual([[true, true], 0]);
+  expect([await hints(), await unpaid()]).toEqual([[true, true, true], 0]);
 
   // The rials that were paid up to a whole toman don't stand for an invoice that was paid before.
   await add(1201, 1);
@@ -510,7 +510,7 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(-9);
   expect((await read(`invoice/${(await add()).key}`)).owesLess).toBe(false);
   // Another debt leaves paid what was paid, and the office is told of it as well.
-  expect(await hints()).toEqual([true, true]);
+  expect(await hints()).toEqual([true, true, true]);
   expect((await owner.get(`installment/get/${agreementId}`)).paidOnAccount).toBe(12_000);
   // Of all that was sold, the statement asks for the latest sale alone.
   const { card } = await read(`contact/${statement.key}`);
@@ -546,6 +546,46 @@ it('hints at what was paid since the reminder or request whose link somebody ope
   await follow((await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) })).url, 'paid');
   // More than was owed is asked for in advance.
   expect(await hints()).toEqual([true, true, false]);
+});
+
+it('lets nobody pay twice by a page that was open before the money came another way', async () => {
+  const payer = await owner.post('contact/save', { displayName: 'Twice', category: customer.category });
+  const asked = { contactId: payer.id, days: 1 };
+  const statement = await owner.post('contact/getContactCardKey', { ...asked, showOtherAccounts: false });
+  /** Opens the pages by which a new sale can be paid. */
+  const open = async () => {
+    const { id } = await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, 50_000)]));
+    const { link } = await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true });
+    const request = await owner.post('receipt/getOnlinePaymentKey', { ...asked, amount: 50_000, projectId: 0 });
+    const { paymentLink } = await read(`contact/${statement.key}`);
+    const paths = [`invoice/${link}`, `payment/${request.key}`, paymentLink.split('/public/')[1]];
+    return Promise.all(paths.map(async (path) => ({ path, ...(await read(path)) })));
+  };
+  const pay = async ({ path, owesLess, paidBefore }: Awaited<ReturnType<typeof open>>[number]) => {
+    const [name, key] = path.split('/');
+    const told = { key, callbackUrl: page(name, key), owesLess };
+    const answer = await (name === 'invoice'
+      ? read('startInvoicePayment', told)
+      : read('startOnlinePayment', { ...told, amount: 50_000, paidBefore }));
+    if (answer.url) await follow(answer.url, 'paid');
+    return answer.url ? 'paid' : answer;
+  };
+  const refused = 'Account-Has-Changed';
+  for (const [way, outcomes] of [
+    // What an invoice's page has paid can't be paid there at all.
+    [0, ['Online-Payment-Not-Offered', refused, refused]],
+    [1, [refused, refused, refused]],
+    [2, [refused, refused, refused]],
+  ] as const) {
+    const pages = await open();
+    expect(await pay(pages[way])).toBe('paid');
+    expect(await Promise.all(pages.map(pay))).toEqual(outcomes);
+    expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(0);
+  }
+  // Who has read the warning may pay all the same.
+  const [, request] = await open();
+  await pay(request);
+  expect(await pay({ ...request, ...(await read(request.path)) })).toBe('paid');
 });
 
 it('tells no sale as overdue that was paid on account while instalments run', async () => {

@@ -106,7 +106,9 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   }
 
   protected startPayment(): void {
+    const { key } = this;
+    const { invoice, owesLess = null } = this.data!;
     const callbackUrl = this.addressOf(PageUrl.PublicInvoice);
-    this.pay(this.publicService.startInvoicePayment({ key: this.key, amount: this.data!.invoice.toPay, callbackUrl }));
+    this.pay(this.publicService.startInvoicePayment({ key, amount: invoice.toPay, callbackUrl, owesLess }));
   }
 }

@@ -16,6 +16,7 @@ const isPaidAndGone = ({ error }: HttpFailure) => error === ('Payment-Arrived-Li
 
 /** The refusals after which the page shows what holds now. */
 const outdated: MessageKey[] = [
+  'Account-Has-Changed',
   'Online-Payment-Not-Offered',
   'Installment-Has-Been-Paid',
   'Invoice-Amount-Has-Changed',

@@ -172,9 +172,10 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   protected startPayment(): void {
     if (!this.data!.enablePayment) return;
     const { key, amount } = this;
+    const { owesLess = null, paidBefore = null } = this.data!;
     // Who comes back by the browser's own button finds the amount again.
     if (!this.data!.amount) this.putInAddress('a', String(amount));
     const callbackUrl = this.addressOf(PageUrl.PublicPayment);
-    this.pay(this.publicService.startOnlinePayment({ key, amount, callbackUrl }));
+    this.pay(this.publicService.startOnlinePayment({ key, amount, callbackUrl, owesLess, paidBefore }));
   }
 }
