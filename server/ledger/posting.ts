@@ -6,7 +6,6 @@ import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { type Role, accountOf, detailTypeOf } from '../kinds/account';
 import { textOf } from '../records/faults';
-import { nameIn } from '../records/former-names';
 import { nextNumber } from '../records/numbers';
 import { addReference } from '../records/references';
 import { noteChanges } from '../records/unchanged';
@@ -464,16 +463,22 @@ export function restate(
   rebook(db, documentId, replace, ids.length === 1 ? ids[0] : 0);
 }
 
-/** Lets what a document books for a cheque go over from one contact to another, and its words as well. */
+/**
+ * Lets what a document books for a cheque go over from one contact to another, and the cheque's title in its words as well,
+ * which may be any of those that it has had.
+ */
 export function renameCheck(
   db: Database,
   documentId: number,
   checkId: number,
-  from: { id: number; name: string },
-  to: { id: number; name: string },
+  from: { id: number; titles: string[] },
+  to: { id: number; title: string },
 ): void {
   const written = textsOf(db, documentId).map(({ description }) => description);
-  const name = from.id ? nameIn(db, written.join('\n'), from) : from.name;
+  // The longest, for one name may begin like another.
+  const [title = to.title] = from.titles
+    .filter((one) => written.some((text) => text.includes(one)))
+    .sort((a, b) => b.length - a.length);
   rebook(db, documentId, () => {
     db.run(
       `UPDATE journalLine SET detailId = iif(checkId = ?2 AND detailId = ?3, ?4, detailId),
@@ -482,11 +487,11 @@ export function renameCheck(
       checkId,
       from.id,
       to.id,
-      name,
-      to.name,
+      title,
+      to.title,
     );
     const stored = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
-    const description = stored.description.replaceAll(name, to.name);
+    const description = stored.description.replaceAll(title, to.title);
     update(db, documentId, { description, descriptionFolded: fold(description) });
   });
 }

@@ -2,8 +2,9 @@ import { DocumentType, ReceiptTransactionType, TransactionType } from '../../../
 import { contact } from '../../kinds/contact';
 import { renameCheck } from '../../ledger/posting';
 import { askFirst, textOf } from '../../records/faults';
+import { namesOf } from '../../records/former-names';
 import { bodyOf } from '../../records/read-fields';
-import { check, type Check, checkMoved, nameOf } from './check';
+import { check, type Check, checkMoved, titleOf } from './check';
 import type { BookScope } from './money-lines';
 import type { Receipt, ReceiptItem } from './receipt';
 
@@ -78,11 +79,13 @@ function rename(scope: BookScope, row: Check, party: number, exceptDocument = 0)
   const name = row.paidCheck ? { payee, payeeNationalId } : { payer: { id: party } as Check['payer'] };
   check.update(scope.db, row.id, fixed ? { isBehind: true } : { ...name, isBehind: false });
   if (fixed) return fixed;
-  const names = [row, check.rows(scope, [row.id]).get(row.id)!].map((one) => ({
+  const [from, to] = [row, check.rows(scope, [row.id]).get(row.id)!].map((one) => ({
     id: one.payer?.id ?? 0,
-    name: nameOf(one),
+    name: one.payer?.displayName ?? one.payee,
   }));
-  for (const { id } of booked) renameCheck(scope.db, id, row.id, names[0], names[1]);
+  const titles = (from.id ? namesOf(scope.db, from) : [from.name]).map((name) => titleOf(row.number, name));
+  for (const { id } of booked)
+    renameCheck(scope.db, id, row.id, { id: from.id, titles }, { id: to.id, title: titleOf(row.number, to.name) });
   return null;
 }
 

@@ -204,7 +204,9 @@ describe('a cheque', () => {
     const paid = area === 'paidCheck' && { payee: ali.displayName };
     const { record, check } = await bring(area, {}, { number: 'Z-1', ...paid });
     for (const step of steps) {
-      await (step === 'spend' ? spend(check) : owner.post(`${area}/${step}`, told(check.id)));
+      await (step === 'spend'
+        ? spend(check, { description: 'For Aliens' })
+        : owner.post(`${area}/${step}`, told(check.id)));
     }
     const save = `${paid ? 'payment' : 'receipt'}/save`;
     const items = [{ contact: sara, amount: 100 }];
@@ -222,7 +224,9 @@ describe('a cheque', () => {
        FROM journalLine AS line JOIN document ON document.id = documentId WHERE checkId = ?`,
       check.id,
     );
-    expect(lines.filter(({ detailId, text }) => detailId === ali.id || text.includes('Ali'))).toEqual([]);
+    expect(lines.filter(({ detailId, text }) => detailId === ali.id || /Ali\b/.test(text))).toEqual([]);
+    // What others are called stays as it is written.
+    if (steps.includes('spend')) expect(lines.map(({ text }) => text).join()).toContain('For Aliens');
   });
 
   it('stays with whom its return or a locked document names, and asks first', async () => {

@@ -169,8 +169,8 @@ bookOnce('know the first of carried cheques', (db) => {
 export type Check = Row<typeof check.fields>;
 
 /** The number of a cheque, and whose it is: the log tells it to people of both languages. */
-export const nameOf = ({ number, payer, payee }: Check) =>
-  [number, payer?.displayName ?? payee].filter((part) => part).join(' - ');
+export const nameOf = ({ number, payer, payee }: Check) => titleOf(number, payer?.displayName ?? payee);
+export const titleOf = (number: string, party: string) => [number, party].filter((part) => part).join(' - ');
 
 /** What the record that brings a cheque says of it. A written cheque is in the currency of its bank. */
 export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> &
