@@ -49,6 +49,8 @@ export const filterCases: [title: string, filter: Filter, ids: number[]][] = [
   ['Persian and Latin digits', ['name', 'endswith', '24'], [3]],
   ['wildcards are plain letters', ['name', 'contains', '%_'], [4]],
   ['part of a number', ['amount', 'contains', '50'], [1, 5, 6]],
+  ['a number as the screens write it', ['amount', 'contains', '۱,۵۰۰.۰۰'], [1]],
+  ['a fraction as the screens write it', ['amount', 'contains', '20.50'], [3]],
   ['a missing value holds no text', ['amount', 'notcontains', '5'], [2, 4]],
   ['words parted by a half-space', ['name', 'contains', 'علی\u200cرضا'], [1]],
   ['a stored half-space by a space', ['category.name', 'contains', 'تامین کنندگان'], [2, 6]],

@@ -187,9 +187,9 @@ function test(row: unknown, node: FilterNode): boolean {
 function testValue(value: unknown, operation: FilterOperation, target: unknown): boolean {
   switch (operation) {
     case 'contains':
-      return holds(searchText(value), target);
+      return holds(value, target);
     case 'notcontains':
-      return !holds(searchText(value), target);
+      return !holds(value, target);
     case 'startswith':
       return searchText(value).startsWith(searchText(target));
     case 'endswith':
@@ -219,13 +219,21 @@ function searchText(value: unknown): string {
   return isEmpty(value) ? '' : foldToSeek(String(comparable(value)));
 }
 
-/** The words of a part that is sought, as they are compared. */
-export const soughtPart = (value: unknown): string[] =>
-  isEmpty(value) ? [''] : wordsOf(String(comparable(value))).map(foldToSeek);
+/** The figure that a word is, as numbers are compared, also where it is written as the screens write it; else nothing. */
+export function figureIn(word: string): string {
+  const [, whole, , fraction = ''] = /^(\d+|\d{1,3}([,٬،]\d{3})+)([.٫]\d+)?$/.exec(word) ?? [];
+  return whole ? whole.replace(/\D/g, '') + fraction.replace('٫', '.').replace(/\.?0+$/, '') : '';
+}
 
-/** Whether a text holds the words one behind the other, parted by spaces, half-spaces or nothing. */
-function holds(text: string, part: unknown): boolean {
-  const words = soughtPart(part);
+/** The words of a part that is sought in texts or in numbers, as they are compared. */
+export function soughtPart(value: unknown, inNumbers = false): string[] {
+  const words = isEmpty(value) ? [''] : wordsOf(String(comparable(value))).map(foldToSeek);
+  return inNumbers ? words.map((word) => figureIn(word) || word) : words;
+}
+
+/** Whether a value holds the words one behind the other, parted by spaces, half-spaces or nothing. */
+function holds(value: unknown, part: unknown): boolean {
+  const [text, words] = [searchText(value), soughtPart(part, typeof value === 'number')];
   return words.every((word) => text.includes(word)) && text.replaceAll(' ', '').includes(words.join(''));
 }
 

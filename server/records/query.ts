@@ -273,7 +273,7 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
   switch (operation) {
     case 'contains': {
       const text = soughtSql(column);
-      const words = soughtPart(value);
+      const words = soughtPart(value, column.type === 'number');
       if (!words[0]) return always(true);
       const each = words.map((word) => sql(`instr(${text}, ?) > 0`, word));
       return words.length > 1

@@ -1,3 +1,4 @@
+import { figureIn } from '../../../common/filter';
 import { foldToSeek, toSeekSql } from '../../../common/fold';
 import { comparedIn } from '../../../common/phone';
 import type { Field, Fields } from '../../records/fields';
@@ -45,9 +46,6 @@ export type Matching = Sought[][];
 const figure = (text: string): Sought =>
   [...new Set([text, text.replace(/^0+(?=.)/, '')])].map((one) => ['figures', mark + one + mark]);
 
-/** The digits of a word that is a whole number, also of an amount as the screens write it; else nothing. */
-const digitsOf = (word: string) => (/^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(word) ? word.replace(/\D/g, '') : '');
-
 /** The records that hold each of the words, or the phone number that they are together. */
 export function holding(words: string[]): Matching {
   const phone = comparedIn('phone', words.join(' '));
@@ -59,7 +57,7 @@ export function holding(words: string[]): Matching {
 
 function standing(word: string): Sought {
   const sought = foldToSeek(word);
-  const digits = digitsOf(sought);
+  const digits = figureIn(sought);
   const texts = [...new Set([sought, digits || sought])].map((one) => ([...one].length < 3 ? begun(one) : one));
   return digits ? [...texts.map((one): Sought[0] => ['words', one]), ...figure(digits)] : [[null, texts[0]]];
 }
@@ -69,7 +67,7 @@ export const calledBy = (words: string[]): Matching =>
   words
     .filter((word) => /\d/.test(foldToSeek(word)))
     .map((word) => [
-      figure(digitsOf(foldToSeek(word)) || foldToSeek(word)),
+      figure(figureIn(foldToSeek(word)) || foldToSeek(word)),
       ...words.filter((one) => one !== word).map(standing),
     ]);
 
