@@ -103,6 +103,8 @@ export function areConfirmed(user: User) {
  * account without a business lets it go (see `refuseTaken`).
  */
 export function confirmAddress(accounts: Database, userId: number, address: string, trustedFrom = 0): void {
+  const { email, confirmedEmail, confirmedPhone } = readUser(accounts, userId);
+  const replaced = email === address ? confirmedEmail : confirmedPhone;
   accounts.run(
     `UPDATE user SET confirmedEmail = nullif(confirmedEmail, ?2), confirmedPhone = nullif(confirmedPhone, ?2)
       WHERE id <> ?1 AND ?2 IN (confirmedEmail, confirmedPhone)`,
@@ -119,7 +121,7 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
     trustedFrom,
   );
   dropForsaken(accounts, userId, address);
-  renewAddresses(accounts, userId);
+  renewAddresses(accounts, userId, replaced);
 }
 
 /**

@@ -1,10 +1,11 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { UserType } from '../../../common/enums';
 import { speakCaptcha } from '../../signin/captcha-media';
 import { codesOf } from '../../signin/codes';
 import { hashPassword } from '../../signin/passwords';
 import { readUser, trustTime } from '../../signin/users';
-import { testServer, type TestServer } from '../../testing';
+import { anyTime, testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
 let strict: TestServer;
@@ -80,6 +81,35 @@ it('leaves an address to whoever confirms it', async () => {
   const { email, token } = stranger;
   expect(await post('SendVerificationEmail', { email }, token)).toBe('400 Address-Of-Other-Account');
   expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
+});
+
+it('takes open invitations along from an address that is given up, for its phone may be stolen', async () => {
+  const sara = await register();
+  const call = (path: string, body: object = {}) => post(path, body, sara.token);
+  const confirmPhone = async (phone: string) => {
+    await call('SendVerificationSms', { phone });
+    return call('VerifyPhone', { code: codeTo(phone) });
+  };
+  await confirmEmail(sara);
+  await confirmPhone(sara.phone);
+  const rights = { permissions: [], limitations: [], salesmanCode: '', loginTime: anyTime };
+  const invite = (emailOrPhone: string, userType: UserType) =>
+    server.owner.post('business/inviteUser', { emailOrPhone, userType, ...rights });
+  const invited = async () =>
+    (await server.owner.get('business/users')).slice(1).map((one: any) => [one.emailOrPhone, one.userType]);
+  await invite(sara.phone, UserType.Admin);
+  await call('sendChangeEmailOrPhoneVerificationCode');
+  await call('getChangeKey', { code: codeTo(sara.email) });
+  const phone = phoneOf(6_100_000);
+  await confirmPhone(phone);
+  expect(await invited()).toEqual([[phone, UserType.Admin]]);
+  // Of two the last one counts.
+  await invite(sara.email, UserType.Standard);
+  await call('removePhone');
+  expect(await invited()).toEqual([[sara.email, UserType.Standard]]);
+  await confirmPhone(phone);
+  await call('saveProfile', { ...(await profile(sara.token)), email: '' });
+  expect(await invited()).toEqual([[phone, UserType.Standard]]);
 });
 
 it('leads who has signed up twice to the account in use, and tells of an address that opens another from now on', async () => {

@@ -151,7 +151,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     // An address that was to be replaced stays. A confirmed one goes, for its phone may be stolen.
     const next = isConfirmed ? null : stored[confirmed];
     accounts.run(`UPDATE user SET ${column} = ?1, ${confirmed} = ?1 WHERE id = ?2`, next, user.id);
-    renewAddresses(accounts, user.id);
+    renewAddresses(accounts, user.id, isConfirmed ? stored[confirmed] : null);
     if (isConfirmed) tellRemoved(context, stored, stored[confirmed]!);
     return cloudUser(context);
   });
@@ -236,8 +236,9 @@ function saveProfile(context: UserContext, body: Body<'user/saveProfile'>, pinHa
   ];
   const save = () => {
     accounts.run(sql, ...values);
-    renewAddresses(accounts, user.id);
-    if (stored.confirmedEmail && !email) tellRemoved(context, stored, stored.confirmedEmail);
+    const removed = email ? null : stored.confirmedEmail;
+    renewAddresses(accounts, user.id, removed);
+    if (removed) tellRemoved(context, stored, removed);
     if (endsCodes) tellOwner(context, trustedAddresses(stored), 'Codes-Ended-Message');
     return cloudUser(context);
   };
