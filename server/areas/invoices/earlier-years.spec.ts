@@ -189,12 +189,15 @@ it.each([true, false])(
   },
 );
 
-it('asks first where an old invoice was paid while its receipt was typed, and its year closed', async () => {
+it('asks first where an old invoice was paid, or a part of it, while its receipt was typed', async () => {
   const { id } = await sell(1000);
   const next = await closeYear();
   const typed = { earlierInvoice: id, openAmount: 1000 };
-  await receive(next, 1000, typed);
+  await receive(next, 600, typed);
   await expect(receive(next, 1000, typed)).rejects.toThrow('Invoice-Paid-Meanwhile');
+  const rest = { ...typed, openAmount: 400 };
+  await receive(next, 400, rest);
+  await expect(receive(next, 400, rest)).rejects.toThrow('Invoice-Paid-Meanwhile');
 });
 
 it('leaves an old invoice paid when the cheque of somebody else comes back who has paid beside its customer', async () => {

@@ -9,7 +9,7 @@ import {
   ReceiptType,
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { rateBetween, round, sum } from '../../../common/money';
+import { findRate, rateBetween, round, sum } from '../../../common/money';
 import { moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
@@ -67,13 +67,9 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       year: scope.year.number,
       isPayment: kind === ReceiptKind.Payment,
     };
-    const { openAmount } = body;
-    const isKnown = !old && typeof openAmount === 'number';
-    const isOther = isKnown && row.invoice && openAmount !== row.invoice.remaining;
-    // Its year may have been closed while the receipt was typed.
-    const isPaid = () => !invoice.get({ ...scope, member: null, year: null }, row.earlierInvoice).toPay;
-    refuse((isOther || (isKnown && row.earlierInvoice && isPaid())) && 'Invoice-Paid-Meanwhile');
     takeHead(scope, row, old);
+    const { openAmount } = body;
+    refuse(!old && typeof openAmount === 'number' && isOther(scope, row, openAmount) && 'Invoice-Paid-Meanwhile');
 
     // The cheques that the record carried so far. Those that are still here at the end were dropped.
     const carried = new Set(old?.transactions.filter(({ check }) => check));
@@ -111,6 +107,18 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     return { row, follow };
   };
   return receipt.saveBy(scope, request, store, (id) => findReceipt(scope, kind, id));
+}
+
+/** Whether the invoice that a new receipt pays asks for something else by now than when that was begun. */
+function isOther(scope: BookScope, row: Receipt, openAmount: number): boolean {
+  if (row.invoice) return openAmount !== row.invoice.remaining;
+  if (!row.earlierInvoice) return false;
+  // One of an earlier year also asks for less than it did where something else was paid first.
+  const { toPay, currency } = invoice.get({ ...scope, member: null, year: null }, row.earlierInvoice);
+  const rate = findRate(currency, row.currency);
+  // What is left of it in money of another kind depends on the day's rate.
+  if (rate === null) return !toPay && openAmount > 0;
+  return round(toPay * rate, currencyPrecision(row.currency)) < openAmount;
 }
 
 const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
