@@ -189,8 +189,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
         const ofStatement = !!this.statement.entry;
-        const more = { items, asksFirst: true, ofStatement, earlierInvoice: this.earlier?.id ?? 0 };
-        const sent = Object.assign(receipt.toIdObject(), more);
+        const earlierInvoice = this.earlier?.id ?? 0;
+        const more = { items, asksFirst: true, ofStatement, earlierInvoice };
+        const sent = Object.assign(receipt.toIdObject(), more, earlierInvoice ? { openAmount: this.asked } : {});
         return this.sides.api(kind).save(business, financialYear, sent);
       },
       saved: 'Receipt-Saved',
