@@ -144,8 +144,8 @@ export const installments = {
     '{0} stands on the contact’s account beyond the paid installments.',
   ],
   'Installment-Surplus-Pays-Next': [
-    '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است. قسط {1} دریافت‌شده علامت بخورد؟',
-    '{0} stands on the contact’s account beyond the paid installments. Mark installment {1} as received?',
+    '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است. {2|قسط|قسط‌های} {1} دریافت‌شده علامت بخورد؟',
+    '{0} stands on the contact’s account beyond the paid installments. Mark {2|installment|installments} {1} as received?',
   ],
   'Installments-Paid-On-Account': [
     '{0} از این قسط‌ها پیش‌تر به حساب شخص پرداخت شده است، بدون آن‌که قسطی نام برده شود.',

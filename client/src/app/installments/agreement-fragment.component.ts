@@ -44,7 +44,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { StatusMarkComponent } from '@shared/status-mark.component';
-import { of } from 'rxjs';
+import { concat, of, toArray } from 'rxjs';
 import { allowedCommands, findStatuses, newReceipt } from './agreement-commands';
 import { agreementConfig, type AgreementRights, periodText } from './agreement-config';
 import { InstallmentAgreementPrintSettingComponent } from './agreement-print-setting.component';
@@ -274,7 +274,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.reread(() => {
       const item = this.find(id);
       if (item.paid) notifyWarning('Installment-Is-Paid');
-      else if (this.isCovered(item)) this.offerSurplus(item, { onNo: () => ask(item) });
+      else if (this.isCovered(item)) this.offerSurplus([item], { onNo: () => ask(item) });
       else ask(item);
     });
   }
@@ -307,12 +307,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.reread();
   }
 
-  /** Offers to count what stands beyond the paid instalments for the next one, or tells that more of it has come. */
+  /** Offers to count what stands beyond the paid instalments for those that come next, or tells that more of it has come. */
   private tellSurplus(isNew: boolean): void {
     const { beyond, items } = this.record;
-    const next = items!.find(({ paid }) => !paid);
+    const open = items!.filter(({ paid }) => !paid);
+    const end = open.findIndex((item) => !item.allowReceive || !this.isCovered(item));
+    const covered = end < 0 ? open : open.slice(0, end);
     const textParams = [this.money(beyond)];
-    if (next?.allowReceive && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
+    if (covered.length) this.offerSurplus(covered, { done: () => this.tellSurplus(isNew) });
     else if (isNew && beyond > 0) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
   }
 
@@ -324,15 +326,18 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   /**
-   * Asks whether what stands beyond the paid instalments pays one more: on the day of the latest receipt for them, or today
+   * Asks whether what stands beyond the paid instalments pays others: on the day of the latest receipt for them, or today
    * where it is the money of returned goods.
    */
-  private offerSurplus(item: Installment, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
+  private offerSurplus(covered: Installment[], { onNo, done }: { onNo?: () => void; done?: () => void }): void {
     const { onAccount, returned, items } = this.record;
-    const textParams = [this.money(onAccount), item.number];
+    const t = translator();
+    const numbers = covered.map(({ number }) => t.formatNumber(number));
+    const textParams = [this.money(onAccount), t.listed(numbers, numbers.length), numbers.length];
     const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
     const day = returned ? this.financialYear.firstDayFrom(DateHelper.today()) : new Date(Math.max(...days));
-    const onYes = () => this.change(this.setPaid(item, true, day, { surplusOf: item.id }), done);
+    const marks = covered.map((item) => this.setPaid(item, true, day, { surplusOf: item.id }));
+    const onYes = () => this.change(marks, done);
     const text = 'Installment-Surplus-Pays-Next';
     // "No" may lead on to another question, so Escape gives no answer.
     this.messageBox.show({ title: 'Receive', text, textParams, type: 2, showCloseButton: true, onYes, onNo });
@@ -396,8 +401,9 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.messageBox.show({ title: 'Warning', text, textParams, type: 2, onYes: () => this.change(call()) });
   }
 
-  private change(request: HttpRequest<unknown>, done?: () => void): void {
-    this.run(request.asObservable(), () => {
+  /** Gives a command, or several in turn, and shows what became of the agreement. */
+  private change(requests: HttpRequest<unknown> | HttpRequest<unknown>[], done?: () => void): void {
+    this.run(concat(...[requests].flat()).pipe(toArray()), () => {
       this.question = null;
       this.reread(done);
     });
