@@ -1,8 +1,12 @@
 import { exact } from '../quantities';
 import { moneyInCell } from './excel-file';
 
-const sumBegins =
-  /^[^\p{L}\d]*(جمع|مجموع|مبلغ\s+قابل\s+پرداخت|sums?|amount\s+(due|payable)|((sub|grand)[ -]?)?totals?)(?!\p{L})(\s*کل(?!\p{L}))?/iu;
+const all = String.raw`(?!\p{L})(\s*(کل|amount)(?!\p{L}))?`;
+const toPay = String.raw`\s+(قابل\s+پرداخت|due|payable)(?!\p{L})`;
+const sumBegins = new RegExp(
+  String.raw`^[^\p{L}\d]*((جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)${all}(${toPay})?|(مبلغ|amount)${all}${toPay})`,
+  'iu',
+);
 const plain = (text: unknown) => String(text ?? '').replaceAll('\u0640', '');
 
 /** Whether a text begins as people begin the names of sums. */

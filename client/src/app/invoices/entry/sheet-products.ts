@@ -14,7 +14,7 @@ import {
   unitNamed,
   withPlainDay,
 } from '@common/print/excel-file';
-import { addedUp, namesSum, namesSumAlone } from '@common/print/sheet-sums';
+import { addedUp, namesPayable, namesSum, namesSumAlone } from '@common/print/sheet-sums';
 import { comparedCode } from '@common/product-codes';
 import { exact } from '@common/quantities';
 import { productRecord } from '@common/records/product';
@@ -241,8 +241,8 @@ export function matchProducts(
     // Beside the figures of a single line a brand may be named.
     const isSum = (count: number) => count > 1 || namesSumAlone(name);
     const isAddedUp = !product && namesSum(name) && addedUp(above, all)?.some(isSum);
-    // What the lines come to needs no telling.
-    if (isAddedUp && !found.leftOut.some(({ besideGoods }) => besideGoods)) continue;
+    // What the lines come to needs no telling, but whoever is to pay that may owe a tax beside it.
+    if (isAddedUp && !namesPayable(name) && !found.leftOut.some(({ besideGoods }) => besideGoods)) continue;
     if (!isAddedUp) above.push(all);
     // An editor with prices compares that with its lines.
     if (isAddedUp || (!product && 'unitPrice' in row && namesSumAlone(name))) {

@@ -543,11 +543,24 @@ it.each<[string, object, number | null]>([
 it.each([
   ['Total', 0],
   ['Total due', 1],
+  ['Amount payable', 1],
   ['جمع کل قابل پرداخت', 1],
+  ['مبلغ کل قابل پرداخت', 1],
 ])('asks about “%s” of a sheet without the tax that its products have: %i', (name, asked) => {
   registerTexts(invoices);
-  const lines = [{ product: tea, row: { unit: 'box', quantity: 2, unitPrice: 1000 } }];
-  expect(compareSums(linesOf(), { lines, sums: [{ number: 5, name, amount: 2000 }] }).doubts).toHaveLength(asked);
+  const goods = { code: tea.code, unit: 'box', quantity: 2, unitPrice: 1000 };
+  for (const count of [1, 2]) {
+    const rows = [...Array<object>(count).fill(goods), { unitPrice: null }];
+    const total = (place: number) => 2000 * (place < count ? 1 : count);
+    const read = sheet(rows).map((one, place) => ({
+      ...one,
+      cells: [place < count ? tea.code : name, total(place)],
+      total: total(place),
+    }));
+    const found = matchProducts(read, [tea]);
+    expect(found.leftOut).toEqual([]);
+    expect(compareSums(linesOf(), found).doubts).toHaveLength(asked);
+  }
 });
 
 it.each([
