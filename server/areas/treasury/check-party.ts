@@ -8,11 +8,14 @@ import { check, type Check, checkMoved, titleOf } from './check';
 import type { BookScope } from './money-lines';
 import type { Receipt, ReceiptItem } from './receipt';
 
+type Party = NonNullable<ReceiptItem['contact']>;
+
 /** Whom the money of a receipt or payment is from or for: the first contact. */
 const partyOf = ({ items }: Receipt) => items.find((item) => item.contact);
 
-const isOf = ({ paidCheck, payee, payer }: Check, party: { id: number; displayName: string }) =>
-  paidCheck ? payee === party.displayName : payer?.id === party.id;
+/** Whether a cheque names a contact; a payee is a text, which keeps the name of its day. */
+const isOf = ({ db }: BookScope, { paidCheck, payee, payer }: Check, { id, displayName: name }: Party) =>
+  paidCheck ? namesOf(db, { id, name }).includes(payee) : payer?.id === id;
 
 /** Whether a record names an item's contact, or the account of one without a contact. */
 const isIn = ({ items }: Receipt, { contact: party, account }: ReceiptItem) =>
@@ -62,7 +65,8 @@ export function followParty(scope: BookScope, row: Receipt, old: Receipt, reques
     const { type, check: own } = transaction;
     const stored = old.transactions.find((one) => one.type === type && one.check?.id === own?.id)?.check;
     if (!stored || type === ReceiptTransactionType.SpendCheck) return;
-    if (![stored, own!].every((one) => isOf(one, from.contact!)) || bodyOf(sent[place]['check'])['isNamed']) return;
+    if (![stored, own!].every((one) => isOf(scope, one, from.contact!)) || bodyOf(sent[place]['check'])['isNamed'])
+      return;
     if (isBookedBack(scope, stored, old, from)) return check.update(scope.db, stored.id, { isBehind: true });
     const fixed = rename(scope, own!, to.contact!.id, old.document?.id);
     const texts = () => [stored.number, from.contact!.displayName, fixed!.number] as const;

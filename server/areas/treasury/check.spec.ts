@@ -229,6 +229,16 @@ describe('a cheque', () => {
     if (steps.includes('spend')) expect(lines.map(({ text }) => text).join()).toContain('For Aliens');
   });
 
+  it('follows also when the payee was renamed since it was written', async () => {
+    const { ali, sara } = cast;
+    const { record } = await bring('paidCheck', {}, { payee: ali.displayName });
+    const rename = (displayName: string) => owner.post('contact/save', { ...ali, stateMark: undefined, displayName });
+    await rename('Ali Ltd');
+    const corrected = await owner.post('payment/save', { ...record, items: [{ contact: sara, amount: 100 }] });
+    await rename(ali.displayName);
+    expect(corrected.transactions[0].check.payee).toBe('Sara');
+  });
+
   it('stays with whom its return or a locked document names, and asks first', async () => {
     const { record, check } = await bring('receivedCheck');
     const items = [{ contact: cast.sara, amount: 100 }];
