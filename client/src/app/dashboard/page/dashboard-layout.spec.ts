@@ -48,6 +48,7 @@ it('keeps the lines of two people on one note, also those that are typed during 
   layout.save();
   layout.setSettings(tile, { id: 'n', text: 'Old\nTape' } as object);
   answer.next(structuredClone(stored));
+  answer.complete();
   expect(layout.tiles).toEqual(note('Old\nLawyer\nTape'));
   layout.save();
   expect(stored).toEqual(note('Old\nLawyer\nTape'));
@@ -99,9 +100,10 @@ it('sends with the next save what changed while one was under way, and what a fa
   layout.save();
   expect(layout.unsaved).toBe(true);
   layout.setSettings(note, { ...note.data!.settings, title: madeText('Later') });
+  layout.save();
+  expect(saves).toHaveLength(1);
   answer(0);
 
-  layout.save();
   saves[1].answer.error(new Error('No answer'));
   layout.save();
   answer(2);

@@ -9,7 +9,7 @@ import {
 import { newRandomId } from '@core/random-id';
 import type { Business } from '@core/models/business';
 import { watchWork } from '@core/typed-work';
-import type { Observable } from 'rxjs';
+import type { Observable, Subscription } from 'rxjs';
 import { newFields } from '../frame/new-fields';
 
 /** The milliseconds between two saves. */
@@ -31,7 +31,10 @@ export class DashboardLayout {
   private texts = new Map<string | undefined, string>();
   /** The tiles as they were sent first and last since the latest answer: the server may have taken them or not. */
   private readonly unanswered: DashboardItem[][] = [];
-  private saving = 0;
+  private saving = false;
+  /** Whether a save was asked for while another one was under way: it follows that one. */
+  private saveFollows = false;
+  private reading: Subscription | null = null;
 
   constructor(
     answer: unknown,
@@ -41,7 +44,13 @@ export class DashboardLayout {
   }
 
   get unsaved(): boolean {
-    return this.changed || this.saving > 0;
+    return this.changed || this.saving;
+  }
+
+  /** Reads what other pages have saved. While this one saves, the answer to that tells of it. */
+  read(answer: Observable<unknown>): void {
+    this.reading?.unsubscribe();
+    if (!this.unsaved) this.reading = answer.subscribe((told) => this.take(told));
   }
 
   /** Takes over what other pages have saved. This page's own changes stay, as do the places of its tiles. */
@@ -91,19 +100,24 @@ export class DashboardLayout {
     this.changed = this.arranged = true;
   }
 
-  /** Saves the changes. Those that are made meanwhile, or that a failed save carried, go with the next. */
+  /**
+   * Saves the changes. Those that are made meanwhile, or that a failed save carried, go with the next. That waits for the
+   * answer: until then nobody can tell what others have written from what is new here.
+   */
   save(): void {
-    if (!this.changed) return;
+    this.saveFollows = this.changed && this.saving;
+    if (!this.changed || this.saving) return;
+    this.reading?.unsubscribe();
     const { arranged } = this;
     const changes = this.changes();
     const sent = structuredClone(this.tiles);
     this.unanswered.splice(1, 1, sent);
     this.changed = this.arranged = false;
-    this.saving++;
+    this.saving = true;
     this.send(changes)
       .subscribe({
         next: (answer) => {
-          this.unanswered.splice(0, this.unanswered.indexOf(sent) + 1);
+          this.unanswered.length = 0;
           this.known = sent; // The answer holds these changes, so only later ones are still to be added.
           this.take(answer);
         },
@@ -112,7 +126,10 @@ export class DashboardLayout {
           this.arranged ||= arranged;
         },
       })
-      .add(() => this.saving--);
+      .add(() => {
+        this.saving = false;
+        if (this.saveFollows) this.save();
+      });
   }
 
   private drop(tile: DashboardItem): void {

@@ -16,7 +16,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { EMPTY, filter, fromEvent, interval, merge, switchMap, tap, throwError } from 'rxjs';
+import { EMPTY, filter, fromEvent, interval, merge, tap, throwError } from 'rxjs';
 import { DashboardService } from '../dashboard.service';
 import { RecordSearch } from '../search/record-search';
 import { SearchResultsComponent } from '../search/search-results.component';
@@ -106,10 +106,9 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
       .pipe(
         takeUntilDestroyed(),
         tap(() => this.layout?.save()),
-        filter(() => !document.hidden && !!this.layout && !this.layout.unsaved),
-        switchMap(() => this.dashboardService.get(this.business).handleError(() => EMPTY)),
+        filter(() => !document.hidden),
       )
-      .subscribe((answer) => this.layout!.take(answer));
+      .subscribe(() => this.layout?.read(this.dashboardService.get(this.business).handleError(() => EMPTY)));
   }
 
   ngOnDestroy(): void {
