@@ -46,7 +46,7 @@ export interface DashboardItem {
  */
 export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
   removed?: true;
-  /** The text of the settings as the page knew it, where it has changed that: others may have written there too. */
+  /** The text of the settings as the page knew it, where it has changed or removed that: others may have written there too. */
   textBefore?: string;
   /** Texts that the page has sent since then and that no answer has come for: they may be stored or not. */
   textsSent?: string[];
@@ -55,17 +55,23 @@ export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
 
 export const tileId = ({ data }: TileChange): string | undefined => data?.settings?.id;
 
-/** The tiles with a page's changes. What others did to them meanwhile stays; what they removed doesn't come back. */
+/** What stands in a note; other tiles have no text. */
+export const textOf = ({ data }: TileChange): string => String(data?.settings?.['text'] ?? '');
+
+/**
+ * The tiles with a page's changes. What others did to them meanwhile stays, also a tile that was removed by somebody who
+ * had not seen what they wrote there; what they removed doesn't come back.
+ */
 export function mergeTiles(tiles: DashboardItem[], changes: TileChange[]): DashboardItem[] {
   const kept = tiles.flatMap((tile) => {
     const found = changes.find((one) => tileId(one) === tileId(tile));
     if (!found) return tile;
-    const { removed, textBefore, textsSent, ...change } = found;
-    if (removed) return [];
+    const { removed, textBefore, textsSent = [], ...change } = found;
+    if (removed) return [textBefore ?? textOf(tile), ...textsSent].includes(textOf(tile)) ? [] : tile;
     const settings = { ...tile.data?.settings, ...change.data?.settings };
-    const stored = tile.data?.settings?.['text'];
-    if ([textBefore, stored, settings['text']].every((text) => typeof text === 'string'))
-      settings['text'] = mergedText(textBefore!, stored as string, settings['text'] as string, textsSent);
+    const [stored, typed] = [tile, change].map(({ data }: TileChange) => data?.settings?.['text']);
+    if ([textBefore, stored, typed].every((text) => typeof text === 'string'))
+      settings['text'] = mergedText(textBefore!, stored as string, typed as string, textsSent);
     return { ...tile, ...change, data: { ...tile.data, ...change.data, settings } } as DashboardItem;
   });
   const known = new Set(tiles.map(tileId));

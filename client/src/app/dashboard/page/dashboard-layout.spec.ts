@@ -54,6 +54,23 @@ it('keeps the lines of two people on one note, also those that are typed during 
   expect(stored).toEqual(note('Old\nLawyer\nTape'));
 });
 
+it('removes a note only with the lines that its remover has seen', () => {
+  const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
+  let stored: DashboardItem[] = note('Old');
+  const layout = new DashboardLayout(note('Old'), (changes) => {
+    stored = mergeTiles(stored, structuredClone(changes));
+    return of(structuredClone(stored));
+  });
+  stored = note('Old\nTransfer 77');
+  const remove = () => {
+    layout.remove(layout.tiles[0]);
+    layout.save();
+    return [layout.tiles, stored];
+  };
+  expect(remove()).toEqual([note('Old\nTransfer 77'), note('Old\nTransfer 77')]);
+  expect(remove()).toEqual([[], []]);
+});
+
 it('keeps a note in which somebody goes on writing after another one has removed it', () => {
   const note = (id: string, text: string) => ({ rows: 2, cols: 1, data: { type: Note, settings: { id, text } } });
   let stored: DashboardItem[] = [note('read', 'Old'), note('written', 'Old')];

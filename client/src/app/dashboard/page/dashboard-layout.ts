@@ -2,6 +2,7 @@ import {
   type DashboardItem,
   type DashboardWidgetType,
   mergeTiles,
+  textOf,
   type TileChange,
   tileId,
   type WidgetSettings,
@@ -16,8 +17,6 @@ import { newFields } from '../frame/new-fields';
 export const saveEvery = 10_000;
 
 type Send = (changes: TileChange[]) => Observable<unknown>;
-
-const textOf = ({ data }: DashboardItem): string => String(data?.settings?.['text'] ?? '');
 
 /** The tiles on this page, and as the server last told them: what differs is yet to be saved. */
 export class DashboardLayout {
@@ -146,6 +145,8 @@ export class DashboardLayout {
     return [
       ...removed.map((tile): TileChange => ({
         removed: true,
+        textBefore: textOf(tile),
+        textsSent: this.textsSent(tile),
         data: { settings: { id: tileId(tile) } },
       })),
       ...this.tiles.flatMap((tile): TileChange | [] => {
