@@ -12,7 +12,6 @@ import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
-import { newFields } from './new-fields';
 import type { Period } from './periods';
 import { maySeeTile } from './tile-rights';
 
@@ -37,10 +36,14 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   protected readonly money = { type: 'currency', currency: this.business.currency } as const;
   protected readonly unit = currencyName(translator(), this.business.currency);
 
-  /** The settings as the open popup has them, and as it found them. */
+  /** The settings as the open popup has them. */
   draft!: S;
-  private found!: S;
   showSettings = false;
+
+  /** Whether somebody is changing the tile: what others do to it is shown afterwards. */
+  get isEdited(): boolean {
+    return this.showSettings;
+  }
 
   /** The settings that hold where the stored ones lack them. */
   protected abstract readonly defaults: S;
@@ -57,13 +60,11 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
 
   showSettingDialog(): void {
     this.draft = { ...this.setting };
-    this.found = structuredClone(this.setting);
     this.showSettings = true;
   }
 
   settingOk(): void {
-    // What others have changed meanwhile stays.
-    this.setting = { ...this.setting, ...newFields({ ...this.draft, ...this.chosen() }, this.found) };
+    this.setting = { ...this.draft, ...this.chosen() };
     this.showSettings = false;
     this.settingChanged.emit(this.setting);
     this.refresh();
@@ -74,6 +75,7 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
 
   /** Takes the tile away, which is back in two clicks. */
   askRemove(): void {
+    this.showSettings = false;
     this.remove.emit();
   }
 
@@ -143,7 +145,11 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
       .get2(...this.books, { id: projectId })
       // The failure is passed over here: the widget's own read meets the same one, and tells of it.
       .handleError(() => EMPTY)
-      .subscribe((project) => (this.project = project));
+      .subscribe((project) => {
+        // The settings may be open by now, and know of no project.
+        if (this.draftProject === this.project) this.draftProject = project;
+        this.project = project;
+      });
   }
 
   ngOnDestroy(): void {

@@ -44,11 +44,16 @@ it('keeps the lines of two people on one note, also those that are typed during 
     return answer;
   });
   const [tile] = layout.tiles;
-  layout.setSettings(tile, { id: 'n', text: 'Old\nTa' } as object);
+  const type = (text: string, shown?: object) => layout.setSettings(tile, { id: 'n', text } as object, shown);
+  type('Old\nTa');
   layout.save();
-  layout.setSettings(tile, { id: 'n', text: 'Old\nTape' } as object);
+  type('Old\nTap');
+  const shown = tile.data!.settings;
   answer.next(structuredClone(stored));
   answer.complete();
+  expect(layout.tiles).toEqual(note('Old\nLawyer\nTap'));
+  // The next letter comes before the other's line is on the screen.
+  type('Old\nTape', shown);
   expect(layout.tiles).toEqual(note('Old\nLawyer\nTape'));
   layout.save();
   expect(stored).toEqual(note('Old\nLawyer\nTape'));

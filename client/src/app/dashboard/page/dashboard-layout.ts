@@ -83,13 +83,18 @@ export class DashboardLayout {
     return tile;
   }
 
-  setSettings({ data }: DashboardItem, settings: WidgetSettings): void {
-    data!.settings = { ...settings };
+  /** Takes over what somebody has changed in a tile's settings, who saw them as `shown`: others' changes may be newer. */
+  setSettings(tile: DashboardItem, settings: WidgetSettings, shown: WidgetSettings = tile.data!.settings!): void {
+    const own = { ...newFields(settings, shown), id: tileId(tile) };
+    const change = { textBefore: textOf({ data: { settings: { ...shown } } }), data: { settings: own } };
+    if (tile.data!.settings === shown) tile.data!.settings = settings as typeof own;
+    else tile.data = mergeTiles([tile], [change])[0].data;
     this.changed = true;
   }
 
-  remove(tile: DashboardItem): void {
-    if (!this.tiles.includes(tile)) return;
+  /** Removes a tile, unless others have written there what the user has not seen in `shown`. */
+  remove(tile: DashboardItem, shown: WidgetSettings = { ...tile.data?.settings }): void {
+    if (!this.tiles.includes(tile) || textOf({ data: { settings: { ...shown } } }) !== textOf(tile)) return;
     this.drop(tile);
     this.arrange();
   }

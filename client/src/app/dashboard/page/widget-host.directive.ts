@@ -60,15 +60,16 @@ export class WidgetHostDirective implements OnInit, DoCheck {
     widget.setInput('type', tile.data!.type);
     widget.setInput('setting', this.shown);
     this.widget.settingChanged.subscribe((settings) => {
-      layout.setSettings(tile, settings);
-      this.shown = tile.data!.settings;
+      layout.setSettings(tile, settings, this.shown);
+      this.shown = settings;
     });
-    this.widget.remove.subscribe(() => layout.remove(tile));
+    this.widget.remove.subscribe(() => layout.remove(tile, this.shown));
   }
 
+  /** Shows what others have changed, once the user has ended what he or she is changing. */
   ngDoCheck(): void {
     const settings = this.appWidgetHost.data?.settings;
-    if (!this.widget || settings === this.shown) return;
+    if (!this.widget || this.widget.isEdited || settings === this.shown) return;
     this.shown = settings;
     this.widget.take(settings);
   }

@@ -111,6 +111,12 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
   private readonly itemsViewService = inject(ItemsViewService);
   private readonly reads = inject(WidgetReads);
 
+  /** Shows what others have chosen: the ticks that were left here are older. */
+  override take(setting: Settings): void {
+    this.nodes = [];
+    super.take(setting);
+  }
+
   /** Opens the settings. The chart is read once; ticks that were left by Back are still there the next time. */
   override showSettingDialog(): void {
     if (this.nodes.length > 0) return super.showSettingDialog();

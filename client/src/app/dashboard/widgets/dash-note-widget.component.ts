@@ -61,6 +61,8 @@ const palette = [
           [style.font-size.pt]="setting.size"
           [value]="setting.text"
           (valueChange)="write($event)"
+          (compositionstart)="composes = true"
+          (compositionend)="composes = false"
         />
       </ng-template>
       <ng-template #settings>
@@ -94,6 +96,13 @@ export class DashNoteWidgetComponent extends Widget<Settings> {
   protected readonly palette = palette;
   private readonly messageBox = inject(MessageBoxService);
   protected readonly sizes = Array.from({ length: 12 }, (_, step) => 8 + step);
+
+  /** Whether a word is being composed, as on a phone's keyboard: another text in the box would end that. */
+  protected composes = false;
+
+  override get isEdited(): boolean {
+    return this.composes || super.isEdited;
+  }
 
   /** Tells the page of every key: it may be left while the cursor still stands in the note. */
   protected write(text: string): void {
