@@ -435,11 +435,14 @@ it('counts an invoice as paid once the amount has come for which its agreement w
   const invoice = await sell(contact, 3000);
   const row = await running({ contact, invoices: [invoice] });
   const awaited = async ({ id } = invoice) => (await server.owner.get(`sales/get/${id}`)).awaitsInstallments;
+  const { key } = await post('getPublicUrl', { agreementId: row.id });
+  const owed = async () => (await server.owner.get(`public/installmentAgreement/${key}`)).owesSettlement;
   await post('settle', { agreementId: row.id, amount: 2000, date: day });
   await receive(contact, 1500);
-  expect(await awaited()).toBe(1);
+  expect([await awaited(), await owed()]).toEqual([1, true]);
   await receive(contact, 500);
-  expect(await awaited()).toBe(0);
+  await sell(contact, 70);
+  expect([await awaited(), await owed()]).toEqual([0, false]);
 
   // What he owes since is something else.
   const next = await running({ contact, invoices: [await sell(contact, 3000)] });

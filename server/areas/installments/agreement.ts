@@ -44,7 +44,7 @@ import { formOf } from '../../store/form';
 import { bookTriggers, updateOf } from '../../store/triggers';
 import { amountOf } from '../../store/units';
 import { addOrigin, document } from '../documents/document';
-import { invoice, owedPart, returnedUnder, settle, takesOver } from '../invoices/invoice';
+import { awaitsSettlement, invoice, owedBeside, owedPart, returnedUnder, settle, takesOver } from '../invoices/invoice';
 import { checkSources } from '../treasury/check';
 import { receipt } from '../treasury/receipt';
 
@@ -495,6 +495,14 @@ export const overpaidOf = ({ db }: ReadScope, { id }: Agreement): number =>
      FROM installmentAgreement AS own WHERE id = ?`,
     id,
   )!.overpaid;
+
+/** Whether the contact still owes what an agreement was settled for early: newer debts of his are asked for by themselves. */
+export const owesSettlement = ({ db }: ReadScope, { id }: Pick<Agreement, 'id'>): boolean =>
+  !!db.get(
+    `SELECT 1 FROM installmentAgreement AS own
+     WHERE id = ? AND ${awaitsSettlement('own')} AND ${owedBeside('own.contactId')} > 0`,
+    id,
+  );
 
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `

@@ -203,7 +203,7 @@ export const askedByAgreements = (contactId: string) => `(
  * owed to him. Returns of earlier years count like those of the newest one where an
  * agreement does without their money.
  */
-const owedBeside = (contactId: string) => `(
+export const owedBeside = (contactId: string) => `(
   SELECT round(
     ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
       / pow(10, ${homePrecision})
@@ -226,6 +226,10 @@ const settlementPaid = (row: string) => `(
   FROM (SELECT min(settledDate) AS since, total(settledFor) AS asked FROM installmentAgreement AS earlier
     WHERE contactId = ${row}.contactId AND ${settledEarly('earlier')}
       AND (settledDate, id) <= (${row}.settledDate, ${row}.id)))`;
+
+/** SQL: whether the agreement `row` was settled early for an amount that its contact has yet to pay. */
+export const awaitsSettlement = (row: string) =>
+  `(${settledEarly(row)} AND ${row}.settledFor > 0 AND NOT ${settlementPaid(row)})`;
 
 /** SQL: whether the invoice `row` stands on its contact's account as a vendor. */
 export const isBought = (row: string) =>
@@ -513,8 +517,8 @@ const fields = {
     sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed
       ON agreed.id = ownerId JOIN invoice AS own ON own.id = invoiceId
       WHERE invoiceId = ${id} AND own.covered AND (agreed.remainingAmount > 0
-        OR ${settledEarly('agreed')} AND agreed.settledFor > 0 AND NOT ${settlementPaid('agreed')}
-          AND round(${owedBeside('own.contactId')} - ${owedByVendor()} - ${leftByEarlier()}, ${homePrecision}) > 0))`,
+        OR ${awaitsSettlement('agreed')} AND
+          round(${owedBeside('own.contactId')} - ${owedByVendor()} - ${leftByEarlier()}, ${homePrecision}) > 0))`,
     values: () => [],
   }),
   ...inHome,

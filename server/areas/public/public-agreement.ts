@@ -3,9 +3,8 @@ import { projectOf } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
-import { owedBy } from '../../ledger/owed';
 import { addLinkFrom } from '../../store/public-links';
-import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
+import { agreement, findAgreement, isGivenBack, owesSettlement, shownAgreement } from '../installments/agreement';
 import { owesLessOfItem } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
@@ -64,7 +63,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
     },
     enablePayment,
     owesLess,
-    owesSettlement: !!row.settledFor && owedBy(books, row.contact!.id) > 0,
+    owesSettlement: owesSettlement(books, row),
     language: books.language,
   };
 });
