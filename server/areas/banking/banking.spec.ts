@@ -253,6 +253,21 @@ describe('with a connection', () => {
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(500);
   });
 
+  it('sends no money for who has only found the screen open', async () => {
+    const before = await bankBalance();
+    const bill = (await call('billInquiry', { type: 'gas', param1: '12345678', param2: '' })).data;
+    const payment = { ...bill, type: 'gas', accountId: 0, note: '', projectId: 0 };
+    vi.advanceTimersByTime(16 * 60_000);
+    for (const [name, body] of [
+      ['transfer', order()],
+      ['paya', order()],
+      ['satna', order()],
+      ['billPay', payment],
+    ] as const)
+      expect(await refusal(owner, `faraboom/${name}`, { bankCode: bank.code, ...body })).toBe('400 Sign-In-Again');
+    expect(await bankBalance()).toBe(before);
+  });
+
   it('tells no order as done that was changed after it was sent', async () => {
     const before = await bankBalance();
     const request = { ...order(), bankCode: bank.code, requestMark: 'one order' };

@@ -9,7 +9,7 @@ import { once } from '../../records/once';
 import { bookTables } from '../../store/book';
 import { sentence } from '../treasury/money-lines';
 import { bookExpense } from './booking';
-import { atBank, connectedAccount } from './connection';
+import { atBank, connectedAccount, payingAtBank } from './connection';
 
 /** The bills that were looked up, and the account on which each type was last booked, for as long as that exists. */
 bookTables(`
@@ -41,7 +41,7 @@ yearAction(
 yearAction(
   'faraboom/billPay',
   Permission.Banking_Bill_Pay,
-  atBank((context, body) => {
+  payingAtBank((context, body) => {
     const { type, bankCode, billId, payId, accountId, note, projectId } = body;
     const { db, openBank } = context;
     const from = connectedAccount(context, bankCode);

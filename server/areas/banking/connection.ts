@@ -11,6 +11,7 @@ import { bank } from '../../kinds/bank';
 import { Declined } from '../../outside/declined';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
+import { refuseStale } from '../../signin/users';
 import { readBusiness } from '../../store/business';
 import { stillAllowed, tellOfEnd } from '../outside/attempt';
 
@@ -27,6 +28,13 @@ export function atBank<B, T>(work: (context: YearContext, body: B) => T) {
     }
   };
 }
+
+/** The same for a call that sends money: whoever has only found the screen open can't. */
+export const payingAtBank = <B, T>(work: (context: YearContext, body: B) => T) =>
+  atBank((context, body: B) => {
+    refuseStale(context);
+    return work(context, body);
+  });
 
 export const wordsOf = ({ language }: YearContext, { key, about }: Declined) =>
   textOf(language, key, textOf(language, about));

@@ -11,7 +11,7 @@ import { invoice } from '../invoices/invoice';
 import { sendOnce } from '../../records/once';
 import { sentence } from '../treasury/money-lines';
 import { bookPaymentTo, bookTransfer } from './booking';
-import { atBank, connectedAccount } from './connection';
+import { connectedAccount, payingAtBank } from './connection';
 
 type Order = Omit<Body<'faraboom/transfer'>, 'accountNumber'>;
 
@@ -61,7 +61,7 @@ function demand(fields: Partial<Record<MessageKey, string>>): void {
 yearAction(
   'faraboom/transfer',
   Permission.Banking_Transfer,
-  atBank((context, body) => {
+  payingAtBank((context, body) => {
     demand({ 'Account-Number': body.accountNumber });
     return transfer(context, body, 'Intrabank-Transfer', accountNumber(body.accountNumber));
   }),
@@ -70,7 +70,7 @@ yearAction(
 yearAction(
   'faraboom/paya',
   Permission.Banking_Paya,
-  atBank((context, body) => {
+  payingAtBank((context, body) => {
     demand({ IBAN: body.iban, Name: body.name });
     return transfer(context, body, 'Paya-Transfer', ibanParts(body.iban).iban);
   }),
@@ -79,7 +79,7 @@ yearAction(
 yearAction(
   'faraboom/satna',
   Permission.Banking_Satna,
-  atBank((context, body) => {
+  payingAtBank((context, body) => {
     demand({ IBAN: body.iban, FirstName: body.firstName, LastName: body.lastName, Phone: body.phone });
     return transfer(context, body, 'Satna-Transfer', ibanParts(body.iban).iban);
   }),

@@ -1,5 +1,6 @@
-import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import type { SentMoney } from '@common/calls/banking';
+import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { ProofComponent } from '@app/account/proof.component';
+import type { OpenBankingResult, SentMoney } from '@common/calls/banking';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import type { BankRequest } from '@core/api/faraboom.service';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -9,6 +10,7 @@ import { FactComponent } from '@shared/records/fact.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { marked } from '@core/random-id';
 import { withDefaults } from '@shared/select/awaited-lists';
+import { finalize } from 'rxjs';
 import { BankingPanelComponent } from './panel.component';
 
 /**
@@ -17,7 +19,7 @@ import { BankingPanelComponent } from './panel.component';
  */
 @Component({
   selector: 'app-send-money',
-  imports: [BankingPanelComponent, ButtonComponent, FactComponent, TranslatePipe],
+  imports: [BankingPanelComponent, ButtonComponent, FactComponent, ProofComponent, TranslatePipe],
   template: `
     @if (confirmVisible) {
       <app-banking-panel heading="Confirm-Transfer" [loading]="loading" (close)="confirmVisible = false">
@@ -33,6 +35,7 @@ import { BankingPanelComponent } from './panel.component';
         <app-fact label="Reference" [value]="result.id" />
       </app-banking-panel>
     }
+    <app-proof />
   `,
   styleUrl: './banking.scss',
 })
@@ -46,6 +49,7 @@ export class SendMoneyComponent {
   protected confirmVisible = false;
   protected result: SentMoney | null = null;
   private mark = marked({});
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly views = inject(ItemsViewService);
 
   confirm(): void {
@@ -56,17 +60,19 @@ export class SendMoneyComponent {
     const request = this.loading ? null : this.order(this.mark);
     if (!request) return;
     this.loading = true;
-    request.subscribe({
-      next: ({ success, data, errorMessage }) => {
-        this.loading = false;
-        if (success) this.show(data);
-        else notifyError(errorMessage);
-      },
-      error: () => {
-        this.loading = false;
-        this.confirmVisible = !this.closeOnFailure;
-      },
-    });
+    const ended = finalize<OpenBankingResult<SentMoney>>(() => (this.loading = false));
+    request
+      .pipe(
+        this.proof.whenRefused(() => this.send()),
+        ended,
+      )
+      .subscribe({
+        next: ({ success, data, errorMessage }) => {
+          if (success) this.show(data);
+          else notifyError(errorMessage);
+        },
+        error: () => (this.confirmVisible = !this.closeOnFailure),
+      });
   }
 
   private show(sent: SentMoney): void {
