@@ -74,11 +74,20 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   return business;
 }
 
-const rightsOfPeople: Right[] = ['owner', Permission.Setting_Users, Permission.Wallet, Permission.Wallet_Transactions];
+const rightsOfPeople: Right[] = [
+  'owner',
+  Permission.Setting_Users,
+  Permission.Wallet,
+  Permission.Wallet_Transactions,
+  Permission.Banking_Transfer,
+  Permission.Banking_Paya,
+  Permission.Banking_Satna,
+  Permission.Banking_Bill_Pay,
+];
 
 /**
- * Whether a call is closed to programs. They work with the books; who gets in, the wallet and whole years are a matter
- * of people who are signed in.
+ * Whether a call is closed to programs. They work with the books; who gets in, the wallet, the money at the bank and whole
+ * years are a matter of people who are signed in.
  */
 const forPeopleOnly = ({ scope, right, options }: Call): boolean =>
   scope === 'user' || rightsOfPeople.includes(right) || !!options.forPeopleOnly;

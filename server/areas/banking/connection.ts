@@ -77,7 +77,7 @@ function connectionCall(
     if (!mayConnect(context)) throw notAllowed();
     return work(context, bankCode);
   });
-  yearAction(path, null, handler, inClosedYear);
+  yearAction(path, null, handler, { ...inClosedYear, forPeopleOnly: true });
 }
 
 connectionCall('faraboom/startLogin', (context, bankCode) => {

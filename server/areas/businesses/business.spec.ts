@@ -320,7 +320,14 @@ it('lets a program into the one business whose keys it has, until they change', 
   // It could else let its own people in, and renew its key.
   for (const path of ['business/users', 'setting/getApiKey', 'user/getProfile', 'wallet/get'])
     expect(await read(owner.business, path), path).toBe('Object-Access-Denied');
-  expect(await read(owner.business, 'payPing/detach', 'POST')).toBe('Object-Access-Denied');
+  for (const path of [
+    'payPing/detach',
+    'faraboom/startLogin',
+    'faraboom/refreshToken',
+    'faraboom/paya',
+    'faraboom/billPay',
+  ])
+    expect(await read(`${owner.business}y1`, path, 'POST'), path).toBe('Object-Access-Denied');
   await owner.get('setting/resetApiKey');
   expect(await read(owner.business)).toBe('Not-Signed-In');
   const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };
