@@ -167,6 +167,59 @@ it('follows the reference that was corrected in a return before its first save, 
   expect(await takeBack(1, { ...begun, reference: 'CN-55' })).toMatchObject({ returnOf: wrong.id });
 });
 
+it.each([
+  [
+    'the price of another one',
+    [
+      [10, 100],
+      [1, 80],
+    ],
+    [
+      [10, 100],
+      [1, 80],
+    ],
+    true,
+  ],
+  [
+    'a gift beside the paid ones',
+    [
+      [10, 100],
+      [1, 0],
+    ],
+    [
+      [10, 100],
+      [1, 0],
+    ],
+    true,
+  ],
+  [
+    'what a gift has taken off the price',
+    [
+      [10, 120],
+      [2, 0],
+    ],
+    [[12, 100]],
+    true,
+  ],
+  [
+    'the price of both',
+    [
+      [10, 100],
+      [1, 110],
+    ],
+    [[1, 110]],
+    false,
+  ],
+])('asks about a return whose reference was corrected where a line still has %s', async (_, sold, back, isAsked) => {
+  const priced = ([quantity, unitPrice]: number[]) => ({ ...pieces(quantity)[0], unitPrice });
+  const wrong = await sell(0, { items: sold.map(priced) });
+  const right = await sell(0, { items: [priced([20, 110])] });
+  const begun = { returnOf: wrong.id, reference: right.number, items: back.map(priced), asksFirst: true };
+  const saved = takeBack(0, begun);
+  if (isAsked) await expect(saved).rejects.toThrow(/مرجع آن فاکتور/);
+  else expect(await saved).toMatchObject({ returnOf: right.id });
+});
+
 it('asks about a return that a corrected reference ties to another sale as about a new one', async () => {
   const costing = (unitPrice: number) => ({ items: [{ ...pieces(1)[0], unitPrice }] });
   const [dear, cheap, returned] = [await sell(1, costing(5000)), await sell(1), await sell(1)];

@@ -186,21 +186,23 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
 }
 
 /**
- * The question about a return whose reference was corrected, where its prices are not those of the invoice that it names
- * now, but still those of the `former` one.
+ * The question about a return whose reference was corrected, where a line's price is not one of the invoice that it names
+ * now, but still one of the `former`.
  */
 export function findOtherSource(scope: YearContext, row: Invoice, former: number): string {
   if (!row.returnOf || !former || former === row.returnOf) return '';
   if (!scope.db.get('SELECT 1 FROM invoice WHERE id = ?', former)) return '';
   const [from, to] = [former, row.returnOf].map((id) => invoice.get({ ...scope, member: null, year: null }, id));
-  const isPriceIn = (source: Invoice, id: number) => {
+  const isPriceIn = (source: Invoice, { product, totalAmount, mainQuantity }: InvoiceLine) => {
     const rate = rateBetween(source.currency, source.currencyRate, row.currency, row.currencyRate);
-    const lines = source.items.filter(({ product, mainQuantity }) => product!.id === id && mainQuantity > 0);
-    const own = priceIn(row, id);
-    return lines.some((line) => Math.abs((line.totalAmount / line.mainQuantity) * rate - own) <= own / 1000);
+    const own = totalAmount / mainQuantity;
+    const lines = source.items.filter((line) => line.product!.id === product!.id);
+    // What was free of the goods may have been taken off the price of those beside it.
+    const prices = [...lines.map((line) => line.totalAmount / line.mainQuantity), priceIn(source, product!.id)];
+    return prices.some((price) => Math.abs(price * rate - own) <= own / 1000);
   };
-  const isOther = (id: number) => isPriceIn(from, id) && !isPriceIn(to, id);
-  return goodsIn(row, isOther).length ? textOf(scope.language, 'Return-Of-Other-Invoice', from.number, to.number) : '';
+  const isOther = row.items.some((line) => isPriceIn(from, line) && !isPriceIn(to, line));
+  return isOther ? textOf(scope.language, 'Return-Of-Other-Invoice', from.number, to.number) : '';
 }
 
 /** The question about a return that is booked for somebody else than the invoice that it takes back. */
