@@ -195,6 +195,9 @@ it('leaves the figures of an approved return until somebody changes its lines', 
   total();
   form.lines.items[0].quantity = 12;
   expect([total(), form.lines.items[0].unit]).toEqual([996, 'piece']);
+  // Tomans take over what rounding has left of the sale, and rials have it back.
+  const totals = ['IRT', 'IRR'].map((currency) => (form.setCurrency(currency), form.lines.totals.total));
+  expect(totals).toEqual([100, 996]);
 });
 
 it.each([

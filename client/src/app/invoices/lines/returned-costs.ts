@@ -117,9 +117,9 @@ export class ReturnedCosts {
   settle(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
     if (invoice !== this.invoice) return;
     for (const [id, rows] of groupBy(items, productOf)) {
-      if (this.approved.get(id) === figuresOf(rows)) continue;
       // Who has typed a discount has seen the price beside it.
       for (const row of rows) row.rest = { price: row.discountTyped ? row.rest.price : 0, discount: 0, tax: 0 };
+      if (this.approved.get(id) === figuresOf(rows)) continue;
       // A free piece bears none of it.
       const open = rows.filter(({ discountTyped }) => !discountTyped);
       const row = open.findLast(({ net }) => net > 0) ?? open.findLast((one) => this.lostInPrice(one) > 0);
