@@ -229,20 +229,16 @@ describe('sales by salesman', () => {
     ]);
   });
 
-  it('exports both lists, each under the filters on the fields that it has', async () => {
-    const filter = [['product.name', '=', 'Repair'], 'and', ['amount', '>', 0]];
-    const sheets = await sheetsOf('export/invoiceBySalesman', asked({ take: 1, filter, sort: [{ selector: 'tax' }] }));
-    expect(sheets.map(({ data }) => data.length - 2)).toEqual([1, 1]);
-    expect(sheets[1].data[1]).toContain('Repair');
-  });
-
-  it.each([
-    ['none', ['product.name', '=', 'Repair'], [false, true]],
-    ['a part', [['product.name', '=', 'Repair'], 'and', ['amount', '>', 0]], [true, true]],
-  ])('calls no sum that of a filter of which its list has %s', async (_, filter, expected) => {
-    const sheets = await sheetsOf('export/invoiceBySalesman', asked({ filter, filteredBy: ['Product: Repair'] }));
-    const texts = sheets.map(({ data }) => JSON.stringify(data));
-    expect(texts.map((text) => text.includes('Filtered sum'))).toEqual(expected);
+  it('exports both lists under a filter that only one of them has', async () => {
+    const sheets = (filter: object) => {
+      const options = { take: 1, filter, filteredBy: ['Some'], sort: [{ selector: 'tax' }] };
+      return sheetsOf('export/invoiceBySalesman', asked(options));
+    };
+    for (const { data } of await sheets([['product.name', '=', 'Repair'], 'and', ['amount', '>', 0]])) {
+      expect(data).toHaveLength(3);
+      expect(data[2]).toContain('Filtered sum');
+    }
+    await expect(sheets(['paidAmount', '=', 1])).rejects.toThrow('No data');
   });
 });
 

@@ -161,11 +161,15 @@ function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
   return { filter: joinFilters(...(filter ? kept(filter) : [])), sort: sort?.filter(({ selector }) => has(selector)) };
 }
 
-function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?: unknown }) {
-  const asked = optionsOf(body);
-  const options = fitting(list, asked);
-  const lacksFilters = !!asked.filter?.length && options.filter !== asked.filter;
-  const rows = pageOfList(context, list, body, options).data;
+const rowsOf = (context: YearContext, list: List, body: Asked) =>
+  pageOfList(context, list, body, fitting(list, optionsOf(body))).data;
+
+function tableOf(
+  context: YearContext,
+  list: List,
+  body: Asked & { tableSetting?: unknown },
+  rows = rowsOf(context, list, body),
+) {
   const amount = (field: string, sum = true) => ({ amount: (row: Record<string, any>) => row[field] as number, sum });
   const own: Columns<Record<string, any>> = list.lines
     ? {
@@ -196,11 +200,6 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
         'Due-Date': { date: ({ dueDate }) => dueDate },
       };
   return table({
-    // The words of the request would tell of filters that this list lacks.
-    ...(lacksFilters && {
-      filtered: false,
-      ...(options.filter && { sumTitle: 'Filtered-Sum' }),
-    }),
     title: list.lines ? 'Invoice-Items' : 'Sales-By-Salesman',
     about: [{ message: invoiceKinds[body.invoiceType as InvoiceType]?.title }, ...periodOf(context, body)],
     rows,
@@ -221,7 +220,11 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
 definePrint('print/invoiceBySalesman', right, (context, body) =>
   tableOf(context, body.kind === 2 ? lines : invoices, body),
 );
-defineExport('export/invoiceBySalesman', right, (context, body) => [
-  tableOf(context, invoices, body),
-  tableOf(context, lines, body),
-]);
+defineExport('export/invoiceBySalesman', right, (context, body) => {
+  const lists = [invoices, lines];
+  const found = lists.map((list) => rowsOf(context, list, body));
+  // Both sheets tell of the same invoices: what only one list is filtered by counts for the other as well.
+  const ids = found.map((rows) => new Set(rows.map(({ id }) => id)));
+  const isInBoth = ({ id }: { id?: number }) => ids.every((one) => one.has(id));
+  return lists.map((list, place) => tableOf(context, list, body, found[place].filter(isInBoth)));
+});
