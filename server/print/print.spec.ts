@@ -143,13 +143,17 @@ describe('a table', () => {
   });
 });
 
-it('names the account of a ledger again where its lines go on on the next page', async () => {
+it('names the account of a ledger again, and its sums, where its lines go on on the next page', async () => {
   const accountIds = [AccountType.AccountsReceivable, AccountType.AccountsPayable].map((type) => role(type).id);
   const paper = { tableSetting: setting('ledger2', { paperSize: 'A5-Landscape' }) };
   const { texts } = await printed(owner, 'print/ledger2', { ...period, accountIds, ...paper });
   expect(texts.length).toBeGreaterThan(2);
-  // A name stands between the table's head and the number of the first line.
-  expect(texts.filter((page) => /Dr\/Cr \d/.test(page.join(' ')))).toEqual([]);
+  const pages = texts.map((page) => page.join(' '));
+  // A name stands between the table's head and what follows it.
+  expect(pages.filter((page) => /Dr\/Cr (\d|Brought)/.test(page))).toEqual([]);
+  const goesOn = pages.slice(0, -1).map((page) => page.includes('Carried forward'));
+  expect(goesOn).toContain(true);
+  expect(pages.slice(1).map((page) => page.includes('Brought forward'))).toEqual(goesOn);
 });
 
 describe('the ledger', () => {

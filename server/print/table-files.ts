@@ -14,7 +14,7 @@ import { nothing, painter } from './painter';
 import { beside, given, type Piece, stack, text } from './pieces';
 import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
 import { type Sheet, type SheetCell, writeSheets } from './sheet';
-import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
+import { type Column, entriesOf, hasFoot, isHeading, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
 import { fitColumns } from './table-widths';
 import type { Value } from './values';
@@ -171,22 +171,28 @@ function sheetOf(t: Translator, table: Table): Sheet {
   refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');
 
   const columns = leaves.map(([, column]) => column);
-  const sums = new Sums(columns, currency, table.filtered);
-  const rows = table.rows.map((row) => {
+  const noSums = () => new Sums(columns, currency, table.filtered);
+  let sums = noSums();
+  const foot = () => {
+    if (!columns.some(hasFoot) || !(table.total || sums.any)) return [];
+    const titled = columns.findIndex((column) => !hasFoot(column));
+    const values = sums.values(table.total);
+    return [values.map((value, place) => cellOf(t, place === titled ? { message: sumTitleOf(table) } : value))];
+  };
+  const rows = table.rows.flatMap((row, place) => {
+    const above = table.parted && place > 0 && isHeading(table, row) ? foot() : [];
+    if (above.length) sums = noSums();
     sums.add(row);
-    return columns.map((column) => {
+    const cells = columns.map((column) => {
       const cell = cellOf(t, valueOf(column, row, currency));
       if (typeof cell !== 'string') return cell;
       const value = given([cell, withLatinFigures(column.below?.(row) ?? '')]).join(' - ');
       // Spaces before a name would make another of it for filters and sums.
       return column.indent ? { value, indent: column.indent(row) ?? 0 } : value;
     });
+    return [...above, cells];
   });
-  if (columns.some(hasFoot) && (table.total || sums.any)) {
-    const titled = columns.findIndex((column) => !hasFoot(column));
-    const values = sums.values(table.total);
-    rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: sumTitleOf(table) } : value)));
-  }
+  rows.push(...foot());
   const facts = (table.facts ?? []).map(([caption, value]) => {
     const cell = cellOf(t, value);
     if (caption === 'Currency') return [t.translate(caption), nameOf(cell)];

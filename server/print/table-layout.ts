@@ -5,7 +5,7 @@ import type { Item } from './flow';
 import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, moved, shade } from './marks';
 import { type Block, given, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
 import { type Printing, show } from './printing';
-import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
+import { type Column, entriesOf, hasFoot, isHeading, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { isFigure, type Value } from './values';
 
 /** A column as it is printed. */
@@ -118,51 +118,63 @@ export class TableLayout {
 
   /** `withNext`: the table's end stays with what follows it. */
   *items(withNext = false): Iterable<Item> {
-    const { rows, total, filtered, between, emphasis } = this.table;
+    const { rows, filtered, between, parted } = this.table;
     const head = this.head();
-    const sums = new Sums(
-      this.leaves.map(({ column }) => column),
-      this.currency,
-      filtered,
-    );
-    const summed = rows.length > 0 && this.leaves.some(({ column }) => hasFoot(column));
+    const columns = this.leaves.map(({ column }) => column);
+    const noSums = () => new Sums(columns, this.currency, filtered);
+    let sums = noSums();
+    const summed = rows.length > 0 && columns.some(hasFoot);
     const carry = summed && this.table.carry;
     const reserve = carry ? this.foot('Carried-Forward', sums.values()).height : 0;
     const end: Block = { height: 0, marks: [frameRules([0, 0, this.width, 0])] };
+    const feet = () => (summed ? this.feet(sums) : []);
 
     yield { ...head, withNext: rows.length > 0 || withNext };
-    const above = (brought: Value[], heading: Block[]) => () =>
-      stackBlocks([head, ...(brought.length ? [this.foot('Brought-Forward', brought, false)] : []), ...heading]);
+    const above = (brought: Value[], heading: Block[]) => () => {
+      const sums = brought.length ? [this.foot('Brought-Forward', brought, false)] : [];
+      return stackBlocks([head, ...(parted ? [...heading, ...sums] : [...sums, ...heading])]);
+    };
     let before: Value[] = [];
     let number = 0;
     /** What says to which account or document the rows below it belong, so each page with some of them repeats it. */
     let heading: Block[] = [];
+    const beginsPart = (row: unknown) => !!parted && isHeading(this.table, row);
     for (const [index, row] of rows.entries()) {
+      if (index > 0 && beginsPart(row)) {
+        yield stackBlocks(feet());
+        [sums, before] = [noSums(), []];
+      }
       sums.add(row);
       const [brought, carried] = [before, carry ? sums.values() : before];
       before = carried;
       const block = this.row(row, between?.(row) ? null : ++number);
-      const heads = !!between?.(row) && emphasis?.(row) === 'top';
+      const heads = isHeading(this.table, row);
       if (heads) heading = [];
       yield {
         ...block,
         counted: true,
         reserve,
-        withNext: heads || index === rows.length - 1,
+        withNext: heads || index === rows.length - 1 || beginsPart(rows[index + 1]),
         opening: above(brought, heading),
         resumed: above(carried, heading),
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
       if (heads) heading = [block];
     }
+    const last = feet();
+    yield { ...(last.length ? stackBlocks(last) : end), withNext };
+  }
+
+  /** The rows of sums below the rows that have gone by. */
+  private feet(sums: Sums<unknown>): Block[] {
+    const { total } = this.table;
     const title = sumTitleOf(this.table);
-    const feet = summed && (total || sums.any) ? [this.foot(title, sums.values(total))] : [];
-    for (const currency of summed && !total ? sums.currencies : []) {
-      const { t } = this.print;
-      const named = madeText(`${t.translate(title)} (${currencyName(t, currency)})`);
-      feet.push(this.foot(named, sums.valuesIn(currency)));
-    }
-    yield { ...(feet.length ? stackBlocks(feet) : end), withNext };
+    const named = (currency: string) =>
+      madeText(`${this.print.t.translate(title)} (${currencyName(this.print.t, currency)})`);
+    return [
+      ...(total || sums.any ? [this.foot(title, sums.values(total))] : []),
+      ...(total ? [] : sums.currencies.map((currency) => this.foot(named(currency), sums.valuesIn(currency)))),
+    ];
   }
 
   private alignOf({ column }: Leaf): TextStyle['align'] {

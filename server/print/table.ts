@@ -67,6 +67,8 @@ export interface Table<Row = any> {
   emphasis?: (row: Row) => 'top' | 'group' | null | undefined | false;
   /** Whether a row is a heading or sum among the others, and so takes no number. */
   between?: (row: Row) => boolean;
+  /** Whether the rows below each heading have sums of their own, in place of those of all. */
+  parted?: boolean;
   /** The row that stands in place of the sums, where rows contain each other as in a tree. */
   total?: Row;
   /** The title of the sums in place of "Sum", or of "Filtered sum". */
@@ -98,6 +100,10 @@ export function valueOf<Row>(column: Column<Row>, row: Row, currency?: string): 
 
 export const entriesOf = <Row>(columns: Columns<Row>) =>
   Object.entries(columns).filter((entry): entry is [Message, Column<Row>] => !!entry[1]);
+
+/** Whether a row says to which account or document those below it belong. */
+export const isHeading = <Row>({ between, emphasis }: Pick<Table<Row>, 'between' | 'emphasis'>, row: Row) =>
+  !!between?.(row) && emphasis?.(row) === 'top';
 
 export const hasFoot = (column: Column<unknown>) => !!(column.sum || column.running);
 

@@ -185,7 +185,7 @@ it('numbers only the lines on paper, not the headings and sums between them', as
   const tableSetting = { id: '', paperSize: 'A4-Portrait', columns };
   const accountIds = [AccountType.AccountsReceivable, AccountType.OtherRevenue].map((role) => accountOf(role).id);
   expect((await printed(owner, 'print/ledger2', { ...year, accountIds, tableSetting })).text).toContain(
-    'Credit | 1 | 10 | 2 | 5,000 | 3 | 100 | 4 | 1,000 | 6,110 | 5 | 100 | 6 | 1,000 | 1,100 | Printed',
+    'Credit | 1 | 10 | 2 | 5,000 | 3 | 100 | 4 | 1,000 | Sum | 6,110 | 0 | 5 | 100 | 6 | 1,000 | Sum | 0 | 1,100 | Printed',
   );
   const journal = { ...year, status: 0, type: 2, level: 1, documentTemplate: true, tableSetting };
   expect((await printed(owner, 'print/journal2', journal)).text).toContain(
@@ -327,7 +327,7 @@ it('counts no line twice where an account and one below it stand side by side', 
 
   const accountIds = [advances.id, travel.id];
   const sheet = await exported(owner, 'export/ledger2', { ...year, accountIds, period: 2 });
-  expect(sheet.flatMap((row) => (row[2] === 'Sum' ? row[3] : []))).toEqual([700, 100]);
+  expect(sheet.flatMap((row) => (row[0] === 'Sum' ? row[3] : []))).toEqual([700, 100]);
   const of = { ...year, detailType: DetailType.Contact, detailId: vendor.id };
   const balances: { account: { id: number }; balance: number }[] = await owner.post('report/subAccountBalances', of);
   const lines = async (accountId: number) => {

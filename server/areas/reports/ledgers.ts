@@ -21,8 +21,8 @@ const upToEnd = (context: YearContext, body: Body<'report/ledger2Accounts'>): Re
   start: context.year.startDate,
 });
 
-/** A row of the printed ledger. Headings and sums have few of its members. */
-type PrintedRow = Partial<LedgerPeriodRow> & { emphasis?: 'top' | 'group' };
+/** A row of the printed ledger, or the heading of an account, which has few of its members. */
+type PrintedRow = Partial<LedgerPeriodRow> & { heads?: boolean };
 
 interface Ledger {
   title: Message;
@@ -52,13 +52,7 @@ function defineLedger(name: 'ledger2' | 'ledgerAggregation', { title, right, use
     const rows = accounts.flatMap(({ id, name }): PrintedRow[] => {
       const found = lines(context, upToEnd(context, body), id);
       const own = LedgerPeriodAggregator.apply(found, body.period ?? 0, start, end, t);
-      if (alone || own.length === 0) return own;
-      const [debit, credit] = (['debit', 'credit'] as const).map((side) =>
-        own.reduce((sum, row) => sum + row[side], 0),
-      );
-      const { balance, type } = own.at(-1)!;
-      const sums = { description: t.translate('Sum'), debit, credit, balance, type };
-      return [{ description: name, emphasis: 'top' }, ...own, { ...sums, emphasis: 'group' }];
+      return alone || own.length === 0 ? own : [{ description: name, heads: true }, ...own];
     });
     return table({
       title,
@@ -68,18 +62,19 @@ function defineLedger(name: 'ledger2' | 'ledgerAggregation', { title, right, use
         Date: { date: (row) => row.date },
         Number: { code: (row) => row.documentNumber },
         Description: { text: (row) => row.description },
-        Debit: { amount: (row) => row.debit, sum: alone, blankZero: true },
-        Credit: { amount: (row) => row.credit, sum: alone, blankZero: true },
-        Balance: { amount: (row) => row.balance, running: alone },
+        Debit: { amount: (row) => row.debit, sum: true, blankZero: true },
+        Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
+        Balance: { amount: (row) => row.balance, running: true },
         'Balance-Type': {
           message: ({ balance, type }) =>
             !balance ? '' : type === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
-          running: alone,
+          running: true,
         },
       },
-      emphasis: (row) => row.emphasis,
-      between: (row) => !!row.emphasis,
-      carry: alone,
+      emphasis: (row) => row.heads && 'top',
+      between: (row) => !!row.heads,
+      carry: true,
+      parted: true,
     });
   });
 }
