@@ -46,6 +46,25 @@ async function command(page: Page, name: string): Promise<void> {
   await button(top(page), name).click();
 }
 
+test('money for several installments pays them after one question', async ({ page }) => {
+  const { contact } = await stranger(page);
+  const date = await today(page);
+  const terms = { date, contact, loan: 3000, formula: 1, annualInterestRate: 0, installmentCount: 3 };
+  const agreement = await post(page, 'installment/save', { ...terms, items: Array(3).fill({ date }) });
+  await post(page, 'installment/setInProgress', agreement);
+  await openPage(page, `installment-agreement-view/${agreement.id}`);
+  await button(page, 'Actions').first().click();
+  await page.getByRole('menuitem', { name: 'Receipt', exact: true }).click();
+  await type(amountIn(group(page, 'Row 1')), '3000');
+  await add(page, 'Cash desk');
+  await save(page);
+  await expect(top(page)).toContainText('Mark installments 2, 3 as received?');
+  await button(page, 'Yes').click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('row').filter({ hasText: 'Paid' })).toHaveCount(3);
+});
+
 test('a receipt by cash and cheque is typed, and the cheque goes to the bank, back, and on to a vendor', async ({
   page,
 }) => {

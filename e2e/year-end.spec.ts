@@ -1,4 +1,5 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
+import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { follow } from './long-line';
 import { call, ownBusiness } from './newcomer';
 import { tapNext } from './phone';
@@ -150,16 +151,19 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await expect(button(page, 'Close fiscal year')).toBeHidden();
 });
 
-test('money in rials settles an old sale in dollars once all of it has come', async ({ page }) => {
-  const { year, post } = await company(page);
-  const [contact] = (await post('contact/list', { filter: ['displayName', '=', 'Customer'] })).data;
-  await post('cash/save', { name: 'Till', currency: 'IRR' });
+test('money in rials settles an old sale in dollars once all of it has come, and one that was paid meanwhile is asked about', async ({
+  page,
+}) => {
+  const { key, year, post } = await company(page);
+  const [other, contact] = (await post('contact/list', { sort: [{ selector: 'id' }] })).data;
+  const cash = await post('cash/save', { name: 'Till', currency: 'IRR' });
   const [category] = await call(page, 'category/list/2', undefined, year);
   const product = await post('product/save', { name: 'Repair', category, productType: 2 });
   const items = [{ product, quantity: 1, unitPrice: 10 }];
   const dateTime = '2026-04-01T00:00:00';
   const money = { currency: 'USD', currencyRate: 100 };
   const sale = await post('sales/saveApproved', { id: 0, dateTime, contact, items, ...money });
+  const { id: inRials } = await post('sales/saveApproved', { id: 0, dateTime, contact: other, items });
   await post('closeFinancialYear/close', {
     newYearName: '1406',
     newYearStartDate: '2027-03-21T00:00:00',
@@ -188,6 +192,18 @@ test('money in rials settles an old sale in dollars once all of it has come', as
     await expect(page.getByText('Saved.')).toBeVisible();
     await expect(question).toBeVisible({ visible: isWhole });
   }
+
+  await page.goto(`/app/${year}/sales-view/${inRials}`);
+  await button(page, 'Invoice receipt').click();
+  await button(page, 'Cash desk').click();
+  const part = {
+    transactions: [{ type: ReceiptTransactionType.Cash, cash, amount: 4 }],
+    items: [{ contact: other, amount: 4 }],
+  };
+  const received = { id: 0, dateTime: '2027-03-21T00:00:00', receiptType2: ReceiptType.Receive, ...part };
+  await call(page, 'receipt/save', received, `${key}y2`);
+  await page.keyboard.press('F8');
+  await expect(page.getByText('paid or corrected meanwhile')).toBeVisible();
 });
 
 test.describe('on a phone', () => {
