@@ -6,6 +6,10 @@ export const publicPages = {
     'حساب شما پس از باز شدن این صفحه عوض شده است. پیش از پرداخت، آنچه را اکنون اینجا آمده است ببینید.',
     'Your account has changed since you opened this page. Look at what it says now before you pay.',
   ],
+  'Account-In-Credit': [
+    'حساب شما اکنون بستانکار است: آنچه بیش از بدهی‌تان پرداخت شده در حساب شما مانده است.',
+    'Your account is now in credit: what was paid beyond your debt stands there.',
+  ],
   'Account-Owes-Less': [
     'بنا بر حساب شما، همه یا بخشی از این فاکتور پرداخت شده است. پیش از پرداخت، صورت‌حساب خود را ببینید.',
     'By your account, this invoice has been paid in full or in part. Look at your statement before you pay.',

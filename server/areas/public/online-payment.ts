@@ -8,7 +8,7 @@ import { ownOrigins, publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { invoiceSetting, takesPayments } from '../../kinds/settings';
-import { owedBy } from '../../ledger/owed';
+import { inNewestYear, owedBy, owedByVendor } from '../../ledger/owed';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
@@ -41,6 +41,12 @@ export const owesLessOfItem = (
   { invoices, currency }: Agreement,
   item: Pick<Installment, 'id' | 'asked'>,
 ): boolean => invoices.length > 0 && owesLess(owedOfItems(books, [item], currency)[0], item.asked);
+
+/** Whether a customer has paid more than he or she owed in all; what we owe for purchases is no such credit. */
+export function hasOverpaid(context: YearContext, contactId: number): boolean {
+  const books = inNewestYear(context);
+  return owesLess(owedBy(books, contactId) - owedByVendor(books, contactId), 0);
+}
 
 /** What a page tells of earlier payments to who is about to pay. */
 interface Warnings {
@@ -168,6 +174,8 @@ function readPayment(context: OpenContext, receiptId: number) {
     enablePayment,
     paid: !!item?.paid,
     isOnAccount: !!item && !isForItem && receiptId > 0,
+    // What nobody owed when the link was made was paid in advance, and is meant to stand there.
+    paidTooMuch: receiptId > 0 && !!link.owed && hasOverpaid(books, link.contactId),
     language: books.language,
     description: installment ? `${translators[books.language].translate('Installment')} ${installment.number}` : '',
   };

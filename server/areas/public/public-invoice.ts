@@ -8,7 +8,7 @@ import { type Invoice, invoice, owedOf } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { afterPayment, owesLess, refuseUnwarned, startPayment } from './online-payment';
+import { afterPayment, hasOverpaid, owesLess, refuseUnwarned, startPayment } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 /** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
@@ -146,6 +146,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     owesLess: isPaidOnAccount(opened),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
+    paidTooMuch: !!payment && hasOverpaid(books, row.contact!.id),
     invoiceType: row.invoiceType,
     language: books.language,
     invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',

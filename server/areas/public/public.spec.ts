@@ -16,7 +16,7 @@ import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
 import { translators } from '../../texts';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
-import { receiptBody } from '../treasury/testing';
+import { byBank, receiptBody } from '../treasury/testing';
 
 const server = await testServer();
 const { owner, app, services } = server;
@@ -586,6 +586,35 @@ it('lets nobody pay twice by a page that was open before the money came another 
   const [, request] = await open();
   await pay(request);
   expect(await pay({ ...request, ...(await read(request.path)) })).toBe('paid');
+});
+
+it('tells who has paid for what was settled while he was at the gateway that he is in credit', async () => {
+  const start = async (name: 'invoice' | 'payment', key: string) => {
+    const call = name === 'invoice' ? 'startInvoicePayment' : 'startOnlinePayment';
+    const { url } = await read(call, { key, callbackUrl: page(name, key), amount: 50_000 });
+    return async () => {
+      const { location } = (await follow(url, 'paid')).headers;
+      return (await read(`${name}/${key}?reference=${location!.split('=')[1]}`)).paidTooMuch;
+    };
+  };
+  const sell = async () => {
+    const payer = await owner.post('contact/save', { displayName: 'Late', category: customer.category });
+    const body = invoiceBody(payer, [invoiceLine(service, 1, 50_000)]);
+    const { id } = await owner.post('sales/saveApproved', body);
+    const { link } = await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true });
+    return { id, payer, body, pay: await start('invoice', link) };
+  };
+  const sales = [await sell(), await sell(), await sell(), await sell(), await sell()];
+  const [, returned, settled, supplier, twice] = sales;
+  await owner.post('salesReturn/saveApproved', { ...returned.body, returnOf: returned.id });
+  await owner.post('receipt/save', receiptBody('receipt', settled.payer, 50_000, [byBank(bank, 50_000)]));
+  // What we owe for purchases was not paid too much.
+  await owner.post('bill/saveApproved', supplier.body);
+  const asked = { contactId: twice.payer.id, amount: 50_000, projectId: 0, days: 1 };
+  const payRequest = await start('payment', (await owner.post('receipt/getOnlinePaymentKey', asked)).key);
+  const told = [];
+  for (const { pay } of sales) told.push(await pay());
+  expect([...told, await payRequest()]).toEqual([false, true, true, false, false, true]);
 });
 
 it('tells no sale as overdue that was paid on account while instalments run', async () => {

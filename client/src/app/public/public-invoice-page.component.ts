@@ -100,9 +100,10 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
 
   /** What the payer should know of a payment that has arrived. */
   protected get paymentNote(): Message {
-    const { paidOnAccount, invoice } = this.data!;
+    const { paidOnAccount, paidTooMuch, invoice } = this.data!;
     if (paidOnAccount) return 'Paid-On-Account';
-    return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
+    if (invoice.remaining < 0) return 'Invoice-Paid-Twice';
+    return paidTooMuch ? 'Account-In-Credit' : '';
   }
 
   protected startPayment(): void {

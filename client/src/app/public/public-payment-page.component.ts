@@ -164,7 +164,8 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
 
   /** What the payer should know of a payment that has arrived. */
   protected get paymentNote(): Message {
-    const { isOnAccount, paid } = this.data!;
+    const { isOnAccount, paidTooMuch, paid } = this.data!;
+    if (paidTooMuch) return 'Account-In-Credit';
     if (!isOnAccount) return this.paidBefore;
     return paid ? 'Installment-Paid-On-Account' : 'Installment-On-Account';
   }

@@ -24,6 +24,8 @@ export interface PublicData {
   paymentArrived?: boolean;
   /** Whether the business has deleted that payment since. */
   paymentDeleted?: boolean;
+  /** Whether more than the contact owed has been paid with it, as some was settled meanwhile. */
+  paidTooMuch?: boolean;
 }
 
 export interface PublicInvoiceData extends PublicData {
