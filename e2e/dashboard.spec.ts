@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
+import { DashboardWidgetType } from '../common/dashboard';
 import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { Permission } from '../common/permission';
 import { call, invite, ownBusiness, settle } from './newcomer';
@@ -184,6 +185,26 @@ test.describe('in a business of its own', () => {
     // Whoever only reads changes no tile, and nothing is asked for those that are closed.
     await expect(other.getByRole('button', { name: /^(تنظیمات|افزودن)$/ })).toHaveCount(0);
     expect(refused).toEqual([]);
+  });
+
+  test('signing out saves the note in which somebody has just typed, and covers it where that fails', async ({
+    page,
+    context,
+  }) => {
+    const { key, year } = await ownBusiness(page);
+    const settings = { id: 'note', title: 'یادداشت', text: '' };
+    await call(page, 'dashboard/save', [{ rows: 2, cols: 1, data: { type: DashboardWidgetType.Note, settings } }], key);
+    const other = await context.newPage();
+    await other.route('**/dashboard/save*', (route) => route.abort());
+    for (const tab of [other, page]) {
+      await tab.goto(`/app/${year}/dashboard`);
+      await tile(tab, 'یادداشت').getByRole('textbox').fill('زنگ به بانک');
+    }
+    await page.locator('#user-account').click();
+    const [saved] = await Promise.all([page.waitForResponse('**/dashboard/save*'), press(page, 'خروج از حساب')]);
+    expect(saved.status()).toBe(200);
+    await expect(page).toHaveURL('/u/login');
+    await expect(other.getByRole('dialog', { name: /پس از ورود دوباره/ })).toBeVisible();
   });
 
   test('a layout that could not be read is offered again, and nothing can be put in its place', async ({ page }) => {

@@ -33,7 +33,7 @@ export class AutoLogout {
   watch(): void {
     this.http.workWaits.subscribe(() => this.cover());
     this.sessionService.signedOutElsewhere.subscribe(() => {
-      if (this.sessionService.getCurrentCloudUser().value && !this.leaving) this.close(hasUnsavedWork());
+      if (this.sessionService.getCurrentCloudUser().value && !this.leaving) this.close(hasUnsavedWork(true));
     });
     addEventListener('pageshow', ({ persisted }) => persisted && this.comeBack());
     this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
@@ -51,7 +51,7 @@ export class AutoLogout {
    * it asked for be paid. Only work that somebody still has to save stays.
    */
   private comeBack(): void {
-    if (hasUnsavedWork() && !this.sessionService.isOver) return;
+    if (hasUnsavedWork(true) && !this.sessionService.isOver) return;
     document.body.hidden = true;
     location.reload();
   }
@@ -80,7 +80,7 @@ export class AutoLogout {
   private leave(): void {
     this.leaving = true;
     // Asked first, for it also hands on what is being typed, and that may call the server.
-    const works = hasUnsavedWork();
+    const works = hasUnsavedWork(true);
     this.cloudUserService
       .logout()
       // Another tab may have ended the session. Without a connection the next check tries again.

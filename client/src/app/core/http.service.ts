@@ -159,7 +159,7 @@ export class HttpService {
       if (text === 'Unauthorized-Access' && failure.status === 401 && isGone) text = 'Business-Gone-Or-Handed-Over';
       if (text) notify(text);
       // The login page would take the place of what is being typed.
-      else if (hasUnsavedWork()) this.workWaits.next();
+      else if (hasUnsavedWork(true)) this.workWaits.next();
       // Nothing of this page is for whoever has signed in meanwhile, and what it knows of a password may be old, so it
       // starts anew.
       else if (isOthers(failure) || isPasswordNew(failure)) location.assign(PageUrl.Home);

@@ -22,7 +22,7 @@ import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
-import { hasUnsavedWork } from '@core/typed-work';
+import { hasUnsavedWork, saveNow } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { IconComponent } from '@kit/icons/icon.component';
@@ -34,7 +34,7 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { mayLeave } from '@shared/unsaved-changes/unsaved-changes.guard';
-import { filter, finalize, of, switchMap } from 'rxjs';
+import { defer, filter, finalize, of, switchMap } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
@@ -218,16 +218,21 @@ export class HomeComponent {
   }
 
   /**
-   * Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. The question about
-   * unsaved work comes first: who stays then is still signed in, and can save it. While pages are covered nobody can, so
-   * the work waits until its user has signed in again: he or she may have forgotten the PIN.
+   * Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. What saves itself
+   * does so first, and then comes the question about unsaved work: who stays is still signed in, and can save it. While
+   * pages are covered nobody can, so the work waits until its user has signed in again: he or she may have forgotten the
+   * PIN.
    */
   private leave(address: string): void {
     if (this.loading) return;
     this.loading = true;
-    const workWaits = this.locked && hasUnsavedWork();
-    (workWaits ? of(true) : mayLeave(this.messageBox, undefined, { endsSession: true }))
+    let workWaits = false;
+    defer(saveNow)
       .pipe(
+        switchMap(() => {
+          workWaits = this.locked && hasUnsavedWork(true);
+          return workWaits ? of(true) : mayLeave(this.messageBox, undefined, { endsSession: true });
+        }),
         filter((leave) => leave),
         switchMap(() => this.cloudUserService.logout().asObservable()),
         finalize(() => (this.loading = false)),

@@ -134,25 +134,32 @@ it('sends with the next save what changed while one was under way, and what a fa
   expect(layout.unsaved).toBe(false);
 });
 
-it('goes on with what could not be saved when the page was left, and asks a closing tab until that is done', () => {
+it('goes on with what its owner could not save when the page was left, and asks a closing tab until that is done', () => {
   vi.useFakeTimers();
   const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
-  const [shop, other] = [{ key: 'shop' }, { key: 'other' }];
+  let owner = 'Sara';
   const send = () => throwError(() => new Error('No answer'));
-  const layout = openLayout(shop, note('Old'), send);
+  const layout = openLayout(owner, note('Old'), send);
   layout.setSettings(layout.tiles[0], { id: 'n', text: 'Old\nTape' } as object);
-  leaveLayout(shop, layout);
-  expect(openLayout(other, note('Old'), send).tiles).toEqual(note('Old'));
+  leaveLayout(() => owner, layout);
+  expect(openLayout('Ali', note('Old'), send).tiles).toEqual(note('Old'));
   expect(hasUnsavedWork(true)).toBe(true);
   const healed = vi.fn(() => of(note('Old\nLawyer\nTape')));
-  const opened = openLayout(shop, note('Old\nLawyer'), healed);
+  const opened = openLayout(owner, note('Old\nLawyer'), healed);
   expect(opened.tiles).toEqual(note('Old\nLawyer\nTape'));
   expect(hasUnsavedWork(true)).toBe(false);
 
   opened.send = send;
-  leaveLayout(shop, opened);
+  leaveLayout(() => owner, opened);
   opened.send = healed;
-  vi.advanceTimersByTime(60_000);
-  expect([healed.mock.calls.length, hasUnsavedWork(true)]).toEqual([1, false]);
+  const saves = ['Ali', 'Sara'].map((user) => {
+    owner = user;
+    vi.advanceTimersByTime(60_000);
+    return [healed.mock.calls.length, hasUnsavedWork(true)];
+  });
+  expect(saves).toEqual([
+    [0, false],
+    [1, false],
+  ]);
   vi.useRealTimers();
 });

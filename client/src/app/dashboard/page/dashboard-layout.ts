@@ -8,9 +8,8 @@ import {
   type WidgetSettings,
 } from '@common/dashboard';
 import { newRandomId } from '@core/random-id';
-import type { Business } from '@core/models/business';
 import { watchWork } from '@core/typed-work';
-import type { Observable, Subscription } from 'rxjs';
+import { firstValueFrom, type Observable, Subject, type Subscription } from 'rxjs';
 import { newFields } from '../frame/new-fields';
 
 /** The milliseconds between two saves. */
@@ -33,6 +32,7 @@ export class DashboardLayout {
   private saving = false;
   /** Whether a save was asked for while another one was under way: it follows that one. */
   private saveFollows = false;
+  private readonly saved = new Subject<void>();
   private reading: Subscription | null = null;
 
   constructor(
@@ -133,7 +133,14 @@ export class DashboardLayout {
       .add(() => {
         this.saving = false;
         if (this.saveFollows) this.save();
+        else this.saved.next();
       });
+  }
+
+  /** Saves the changes, and answers when no save is under way any more. */
+  async saveNow(): Promise<void> {
+    this.save();
+    if (this.saving) await firstValueFrom(this.saved);
   }
 
   private drop(tile: DashboardItem): void {
@@ -169,28 +176,31 @@ export class DashboardLayout {
   }
 }
 
-/** The layout that was left last, the key of its business, and what ends its saving by itself. */
-let left: { key: string; layout: DashboardLayout; end: () => void } | null = null;
+/** The layout that was left last, its owner, and what ends its saving by itself. */
+let left: { owner: string; layout: DashboardLayout; end: () => void } | null = null;
 
 /**
  * Saves a layout whose page goes, until the server has it or the page is opened again. Meanwhile a closing tab asks, for
- * nobody else holds what was typed.
+ * nobody else holds what was typed. `owner` tells the business and who is signed in: the next user has no part in it.
  */
-export function leaveLayout({ key }: Pick<Business, 'key'>, layout: DashboardLayout): void {
+export function leaveLayout(owner: () => string, layout: DashboardLayout): void {
   layout.save();
   if (!layout.unsaved) return;
-  const unwatch = watchWork({ savesItself: true, hasChangedDiscardTime: () => layout.unsaved });
+  const own = owner();
+  const waits = () => layout.unsaved && owner() === own;
+  const saveNow = async () => waits() && layout.saveNow();
+  const unwatch = watchWork({ savesItself: true, hasChangedDiscardTime: waits, saveNow });
   const end = () => {
     clearInterval(trying);
     unwatch();
   };
-  const trying = setInterval(() => (layout.unsaved ? layout.save() : end()), saveEvery);
-  left = { key, layout, end };
+  const trying = setInterval(() => (layout.unsaved ? void saveNow() : end()), saveEvery);
+  left = { owner: own, layout, end };
 }
 
 /** Gives the layout that the server has answered, with what could not be saved when its page was left. */
-export function openLayout({ key }: Pick<Business, 'key'>, answer: unknown, send: Send): DashboardLayout {
-  const before = left?.key === key ? left : null;
+export function openLayout(owner: string, answer: unknown, send: Send): DashboardLayout {
+  const before = left?.owner === owner ? left : null;
   before?.end();
   if (!before?.layout.unsaved) return new DashboardLayout(answer, send);
   const { layout } = before;

@@ -113,11 +113,19 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
 
   ngOnDestroy(): void {
     this.isLeft = true;
-    if (this.layout) leaveLayout(this.business, this.layout);
+    if (this.layout) leaveLayout(() => this.owner, this.layout);
   }
 
   override hasChangedDiscardTime(): boolean {
     return !!this.layout?.unsaved;
+  }
+
+  async saveNow(): Promise<void> {
+    await this.layout?.saveNow();
+  }
+
+  private get owner(): string {
+    return `${this.business.key} ${this.sessionService.getCurrentCloudUser().value?.id}`;
   }
 
   protected load(): void {
@@ -125,7 +133,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
       this.dashboardService.get(this.business),
       (on) => (this.initializing = on),
       (answer) =>
-        (this.layout = openLayout(this.business, answer, (changes) => {
+        (this.layout = openLayout(this.owner, answer, (changes) => {
           const request = this.dashboardService.save(this.business, changes);
           // Whoever has left the page can do nothing there: the layout tries again by itself.
           return this.isLeft ? request.handleError((failure) => throwError(() => failure)) : request;
