@@ -25,7 +25,8 @@ export const reader = String.raw`
   const showing = (format) => {
     const [, double, single] = /formatCode=(?:"([^"]*)"|'([^']*)')/.exec(format) ?? [];
     const [code] = Buffer.from(double ?? single ?? '', 'latin1').toString().replaceAll('&quot;', '"').split(';');
-    const literal = /"([^"]*)"|\\(.)|\[\$([^\]-]*)[^\]]*\]|\[[^\]]*\]|([$€£])/g;
+    // A gap as wide as a sign, or one that fills the cell, shows no sign.
+    const literal = /"([^"]*)"|\\(.)|[_*].|\[\$([^\]-]*)[^\]]*\]|\[[^\]]*\]|([$€£])/g;
     const bare = code.replace(literal, '').replace(/general/i, '');
     if (bare.includes('%')) return asPercent;
     // Letters stand for the parts of a date.

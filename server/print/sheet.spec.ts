@@ -62,6 +62,8 @@ it.each([
   ['a language, which says nothing', 12, '[$-429]#,##0', 12],
   ['what is counted, which may be another unit', 12, '#,##0 "بسته"', '12 بسته'],
   ['three decimals, which nobody has typed', 2.125, '0.000" kg"', '2.1250 kg'],
+  ['a gap as wide as a percent sign', 0.5, '#,##0.00_%_);(#,##0.00)_%', 0.5],
+  ['gaps as wide as a currency', 12, '_-* #,##0.00\\ _€_-', 12],
   ['a month', 46_000, 'd" of "mmmm', expect.any(Date)],
 ])('reads a number with %s', async (_, value, format, read) => {
   const files = unzipSync(await writeSheets([{ titles: ['Price'], rows: [[{ value, format }]] }], false));
