@@ -564,6 +564,21 @@ it.each([
 });
 
 it.each([
+  [3000, []],
+  [3500, ['Grand total']],
+])('holds the sums of groups against the whole invoice only where a total of %i is not right either', (total, told) => {
+  registerTexts(invoices);
+  const row = { unit: 'box', quantity: 1, unitPrice: 1000 };
+  const found = [3, 4, 7].map((number) => ({ product: tea, row, number }));
+  const sums = [
+    { number: 5, name: 'Total drinks', amount: 2000 },
+    { number: 8, name: 'Grand total', amount: total },
+  ];
+  const { doubts } = compareSums(linesOf(), { lines: found, sums });
+  expect(doubts).toEqual(told.map((name) => expect.stringContaining(name)));
+});
+
+it.each([
   ['Tax 10%', 200, 6, 0],
   ['Freight', 50, 0, 1],
 ])('tells of “%s” below the lines of a sheet unless they come to the total with it', (name, cost, rightSum, told) => {

@@ -189,10 +189,12 @@ export function compareSums(lines: InvoiceLines, { lines: found, sums }: Pick<Sh
       : differs(said, [net, net + tax], [amount, amount + tax], quantity);
     return { number, told: told && `${number} (${name}: ${told})` };
   });
-  const differing = [...rows, ...below.flatMap(({ told }) => told || [])];
+  const rightSum = below.findLast(({ told }) => !told)?.number ?? 0;
+  // Those above it may be of single groups.
+  const differing = [...rows, ...below.filter(({ number }) => number > rightSum).map(({ told }) => told)];
   return {
     doubts: differing.length ? [t.translate('Sheet-Amounts-Differ', differing.length, t.listed(differing))] : [],
-    rightSum: below.findLast(({ told }) => !told)?.number ?? 0,
+    rightSum,
   };
 }
 
