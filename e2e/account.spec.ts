@@ -50,7 +50,8 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await signIn(page, person);
   await expect(page).not.toHaveURL('/u/login');
   await page.goto('/profile');
-  await page.getByRole('textbox', { name: 'موبایل' }).fill(newcomer().phone);
+  const { phone } = newcomer();
+  await page.getByRole('textbox', { name: 'موبایل' }).fill(phone);
   await page.keyboard.press('F8');
   await page.getByRole('button', { name: 'ارسال کد تأیید' }).click();
   await expect(changeCode).toBeVisible();
@@ -59,6 +60,11 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await expect(changeCode).toBeHidden();
   await page.keyboard.press('F8');
   await expect(page).toHaveURL('/confirm-account');
+  await page.getByRole('button', { name: 'ارسال کد تأیید' }).click();
+  await expect(code).toBeVisible();
+  await code.fill(codeFor(phone));
+  await expect(page.getByText('شماره عوض شد. گوشی‌ای که با این حساب وارد شده است وارد می‌ماند')).toBeVisible();
+  await expect(page).toHaveURL('/');
 });
 
 async function setPassword(page: Page, old: string, next: string): Promise<void> {

@@ -158,6 +158,10 @@ export const frame = {
     'شماره حذف شد. گوشی‌ای که با این حساب وارد شده است وارد می‌ماند تا رمز عبور را عوض کنید.',
     'The number has been removed. A phone that is signed in to this account stays so until you change the password.',
   ],
+  'Mobile-Replaced': [
+    'شماره عوض شد. گوشی‌ای که با این حساب وارد شده است وارد می‌ماند تا رمز عبور را عوض کنید.',
+    'The number has been replaced. A phone that is signed in to this account stays so until you change the password.',
+  ],
   'Mobile-Required-Description': [
     'شمارهٔ موبایل خود را وارد کنید تا بتوانید رمز عبور را بازیابی کنید.<br>همکارانی که کاربران کسب‌وکار را مدیریت می‌کنند، آن را می‌بینند.',
     'Enter your mobile number so that you can reset your password.<br>Colleagues who manage the users of your business see it.',

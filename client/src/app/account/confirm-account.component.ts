@@ -14,6 +14,7 @@ import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { IconComponent } from '@kit/icons/icon.component';
+import { notifySuccess } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
@@ -176,9 +177,11 @@ export class ConfirmAccountComponent {
       return check.pressed || isUsedUp ? this.http.defaultErrorHandler(failure) : EMPTY;
     });
     const busy = (on: boolean) => pressed && (this.loading = on);
+    const former = this.user?.formerAddress;
     runRequest(request, busy, (user) => {
       this.take(user);
       channel.state = 'verified';
+      if (channel.name === 'phone' && user.formerAddress !== former) notifySuccess('Mobile-Replaced');
       // Who has to wait until codes go to the address reads so first.
       if (user.confirmed && !user.waitingAddress) this.back();
     });
