@@ -1,4 +1,4 @@
-import { keepGroups } from '@common/localization/grouped-figures';
+import { groupedNumber, keepGroups } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import {
   columnSize,
@@ -23,6 +23,8 @@ const fontFiles: Record<TemplateFont, string> = {
   display: 'Lalezar_400Regular',
 };
 let fontsKnown = false;
+/** Parts a text so that every other part is a number of several groups. */
+const numbers = new RegExp(`(${groupedNumber.source})`, groupedNumber.flags);
 
 /**
  * Declares the fonts. Each is fetched when a shape first uses it. Its baseline lies in the line where the printed one
@@ -176,8 +178,17 @@ export class PaperView {
 
 function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, textRTL, rotation }: TextShape): void {
   const inner = (drawn.firstElementChild as HTMLElement | null) ?? drawn.appendChild(element(''));
-  // The printed text breaks at blanks only.
-  inner.textContent = keepGroups(translator().convertDigits(text)).replace(/[-/?!|…–—]/g, '$&\u2060');
+  const parts = keepGroups(translator().convertDigits(text)).split(numbers);
+  inner.replaceChildren(
+    ...parts.map((part, place) => {
+      // The printed text breaks at blanks only, and in a number only where that has no room on a line.
+      const unbroken = part.replace(/[-/?!|…–—]/g, '$&\u2060');
+      if (place % 2 === 0) return unbroken;
+      const number = element('rg-number', { dir: 'ltr' });
+      number.textContent = unbroken;
+      return number;
+    }),
+  );
   inner.dir = textRTL ? 'rtl' : 'ltr';
   inner.className = rotation ? 'rg-turned' : dataField ? 'rg-field' : 'rg-lines';
   Object.assign(inner.style, {
