@@ -88,9 +88,15 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   });
   await press(phone, 'پرداخت آنلاین');
   await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
+  const tablet = await outsider(browser);
+  await tablet.goto(phone.url());
+  await expect(tablet.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
   await press(phone, 'پرداخت آنلاین');
   await phone.locator('button.main').click();
   await expect(phone.getByRole('heading', { name: 'پرداخت انجام شد' })).toBeVisible();
+  // Another device still shows the page from before.
+  await press(tablet, 'پرداخت آنلاین');
+  await expect(tablet.getByRole('main')).toContainText('پیش‌تر با این پیوند پرداخت شده است: ۴۰٬۰۰۰');
   expect((await call(page, `contact/get/${contact.id}`, undefined, next.key)).balance).toBe(0);
 
   // What was owed at the end of last year is shown there, but nobody is asked for it again.
