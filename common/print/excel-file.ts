@@ -52,6 +52,15 @@ export function ofEachRow(cell: unknown): unknown {
 /** Whether a cell holds nothing, or the 0 of a formula that was filled down farther than anybody has typed. */
 export const isBlank = (cell: unknown): boolean => /^(0( \D+|%)?)?$/.test(toLatinDigits(String(cell ?? '')).trim());
 
+/** What people write where there is no code, besides a 0 or a dash. */
+const noCode = 'ندارد بدونکد بدونبارکد فاقدکد فاقدبارکد n/a'.split(' ').map(fold);
+
+/** Whether a cell says a code or a number by which something is known. */
+export function hasCode(cell: unknown): boolean {
+  const text = fold(String(cell ?? '')).replace(/\s/g, '');
+  return /[^0\p{P}\p{S}]/u.test(text) && !noCode.includes(text);
+}
+
 /** Whether a cell says no number at all, as below a price the words of a note do. */
 export const lacksFigure = (cell: unknown): boolean => !/\p{Nd}/u.test(String(cell ?? ''));
 

@@ -360,6 +360,17 @@ it('takes barcodes as a scan gives them, and none that has lost its digits', asy
   ]);
 });
 
+it('takes the marks of goods without a code for none', async () => {
+  const marks: SheetCell[] = ['ندارد', 'بدون بارکد', 'N/A', '-', { value: 0 }];
+  const rows = marks.flatMap((mark, place) => [1, 2].map((twin) => [`P${place}-${twin}`, mark, mark, mark]));
+  const titles = ['Name', 'Accounting code', 'Product code', 'Barcode'];
+  const answer = (await upload('products', await writeRows(titles, rows, false))).json();
+  expect(answer.filter(({ success }: any) => !success)).toEqual([]);
+  const { data } = await server.owner.post('product/list', {});
+  const codes = data.map(({ productCode, barcode }: any) => productCode + barcode);
+  expect(codes).toEqual(Array(rows.length).fill(''));
+});
+
 it('gives each row the number that several have in one cell', async () => {
   const titles = ['Name', 'Main unit', 'Second unit', 'Conversion factor'];
   const rows = [['Sugar', 'Ton', 'Kilo', '#MERGED!1000']];

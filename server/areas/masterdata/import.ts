@@ -14,6 +14,7 @@ import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
 import {
+  hasCode,
   isBlank,
   isDash,
   lacksFigure,
@@ -202,6 +203,7 @@ function valueOf(
       throw new Refusal(textOf(language, 'Import-No-Date', textOf(language, labels[0]), quotedDay));
     }
     default:
+      if ((typed || field === 'code') && !hasCode(text)) return undefined;
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
       if (isCutShort(text)) throw unknownWord(language, labels[0], text);
@@ -632,9 +634,6 @@ function numbersOf({ code, mobile, phone, phoneList, note }: Record<string, stri
   return { code, mobile, phone, phoneList: [phoneList, ...noted].join() };
 }
 
-/** Whether a cell says a code or a number: a 0 or a dash stands for none. */
-const hasCode = (code: unknown) => /[^0\s\p{P}\p{S}]/u.test(toLatinDigits(String(code ?? '')));
-
 /**
  * What a record or a row says for a sign of the `identity`. Phone numbers count in whatever column, for people correct the
  * title of a list and upload it again. A mobile is one person's, while several of one name may share a phone.
@@ -692,7 +691,7 @@ function refuseKnown(
   if (codes.has(code)) refuseTaken('Import-Code-Taken', code, codes.get(code)!);
   const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
   if (taken) refuseTaken('Import-Barcode-Taken', taken, barcodes.get(taken)!);
-  if (hasCode(body['code'])) {
+  if (body['code']) {
     const remaining = upload.former.get(`${code} ${plainIn(body, name)}`);
     if (remaining) throw new AlreadyThere(textOf(language, 'Import-Already-There', remaining['code']));
     return;
@@ -869,7 +868,7 @@ function importRow(
       if (isNew) refuseKnown(upload, body, cells, context);
       const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, upload);
       const request = { ...sheet.begin(context, body, found), ...body, category: found, requestMark };
-      return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
+      return sheet.kind.save(context, request, isNew && !body['code'] ? { code: nextCode(upload, db) } : {});
     });
     const row = saved as Record<string, any>;
     for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row);

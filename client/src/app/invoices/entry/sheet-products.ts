@@ -5,6 +5,7 @@ import { groupBy } from '@common/group-by';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import {
+  hasCode,
   isBlank,
   isUnit,
   moneyInCell,
@@ -66,11 +67,13 @@ export type Refusal = (product: Product, row: SheetRow) => MessageKey | null;
 export type UnitsOf = (product: Product) => string[];
 
 const textOf = (cell: unknown) => translator().convertDigits(String(withPlainDay(cell) ?? '').trim(), true);
+/** The code that a cell says, if any. */
+const codeIn = (cell: unknown) => (hasCode(cell) ? textOf(cell) : '');
 /** An accounting code as it is stored, with the zeros that a spreadsheet has dropped. */
 const withZeros = (code: string) => code.replace(/^\d+$/, (digits) => digits.padStart(productRecord.code.max, '0'));
 /** The barcodes that a row may mean. Scanners read no spaces, and a spreadsheet may have dropped a zero. */
 function barcodesOf(row: SheetRow): string[] {
-  const text = textOf(row['barcode']);
+  const text = codeIn(row['barcode']);
   const plain = text.replace(/\s/g, '');
   return text ? [text, plain === text ? `0${text}` : plain] : [];
 }
@@ -79,7 +82,7 @@ const isWord = (cell: unknown) => /\p{L}/u.test(textOf(cell));
 const isNumber = (cell: unknown) => !Number.isNaN(numberInCell(cell));
 /** What a row is known by: its code, or else a word in any of its cells, as sums have. */
 const nameOf = (row: SheetRow, texts: string[], cells: unknown[]): string | undefined =>
-  [row['code'], row['barcode'], ...texts, ...cells.filter(isWord), ...Object.values(row)]
+  [codeIn(row['code']), codeIn(row['barcode']), ...texts, ...cells.filter(isWord), ...Object.values(row)]
     .map(textOf)
     .find((text) => text);
 
@@ -108,7 +111,7 @@ export function findSheetProducts(
     cells: mapping.file!.rows[index].map(textInCell),
   }));
   const isAccounting = mapping.isTitled('code', ['Code', 'Accounting-Code']);
-  const codes = rows.map(({ row }) => withZeros(textOf(row['code']))).filter((code) => code);
+  const codes = rows.map(({ row }) => withZeros(codeIn(row['code']))).filter((code) => code);
   return productService
     .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(({ row }) => barcodesOf(row)) })
     .asObservable()
@@ -230,7 +233,7 @@ export function matchProducts(
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     // Two products may share a barcode.
     const hasBarcode = (one: Product) => one.getBarcodes().some((code) => barcodes.includes(code.trim()));
-    const code = comparedCode(textOf(row['code']));
+    const code = comparedCode(codeIn(row['code']));
     const own = byCode.get(code);
     const named = [...new Set([own, ...(byMakersCode.get(code) ?? [])])].filter((one) => !!one);
     const fitting = named.filter((one) => (scanned ? hasBarcode(one) : fitsTexts(one, texts, names)));

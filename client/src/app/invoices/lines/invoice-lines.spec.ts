@@ -451,6 +451,12 @@ it('finds a barcode in a sheet in whatever capitals, unless these tell two apart
   expect(lines.map(({ product }) => product.id)).toEqual([cut.id, uncut.id, uncut.id]);
 });
 
+it('finds nothing by a mark for goods without a code, though older ones have it as theirs', () => {
+  const marked = new Product({ id: 3, code: '000003', productCode: 'ندارد', barcode: '-' });
+  const { lines, leftOut } = matchProducts(sheet([{ code: 'ندارد', barcode: '-' }]), [marked]);
+  expect([lines, leftOut.map(({ name }) => name)]).toEqual([[], ['2 (ندارد)']]);
+});
+
 it.each([
   ['the accounting code, by the title', { code: 2 }, true, 'Sugar'],
   ['neither, by the title alone', { code: 2 }, false, null],
@@ -479,9 +485,9 @@ it.each([
   ['a word in parts', ['چای', 'قند', 'سیم چین'], []],
 ])('doubts codes row by row, beside %s', (_, texts, doubted) => {
   const products = ['چای احمد ۵۰۰ گرمی', 'قند', 'سیم\u200cچین عایق'].map(
-    (name, id) => new Product({ id, code: `00000${id}`, name, mainUnit: 'piece' }),
+    (name, id) => new Product({ id, code: `00000${id + 1}`, name, mainUnit: 'piece' }),
   );
-  const rows = texts.map((text, place) => ({ ...sheet([{ code: place }])[0], number: place + 2, texts: [text] }));
+  const rows = texts.map((text, place) => ({ ...sheet([{ code: place + 1 }])[0], number: place + 2, texts: [text] }));
   const { doubtful } = matchProducts(rows, products);
   expect(doubtful.map((name) => parseInt(name))).toEqual(doubted);
 });
