@@ -23,6 +23,8 @@ const fontFiles: Record<TemplateFont, string> = {
   display: 'Lalezar_400Regular',
 };
 let fontsKnown = false;
+/** The places beside signs where browsers would break a line. */
+const besideSigns = /(?<=\S)(?=[-/?!|…‒–—؟؛}])|(?<=[-/?!|…‒–—؟؛}])/g;
 /** Parts a text so that every other part is a number of several groups. */
 const numbers = new RegExp(`(${groupedNumber.source})`, groupedNumber.flags);
 
@@ -182,7 +184,7 @@ function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, t
   inner.replaceChildren(
     ...parts.map((part, place) => {
       // The printed text breaks at blanks only, and in a number only where that has no room on a line.
-      const unbroken = part.replace(/[-/?!|…–—]/g, '$&\u2060');
+      const unbroken = part.replace(besideSigns, '\u2060');
       if (place % 2 === 0) return unbroken;
       const number = element('rg-number', { dir: 'ltr' });
       number.textContent = unbroken;
