@@ -315,7 +315,7 @@ export class InvoiceForm {
     const list = this.priceListOf(contact);
     if (isOther && !list) invoice.priceList = '';
     this.openedList = null;
-    const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list, true);
+    const stays = list === this.selectedPriceList ? '' : this.choosePriceList(list, isOther);
     if (isOther) this.takeLeftRules();
     const isPaidByOther = invoice.paidAmount > 0 && previousContact && contact?.id !== previousContact.id;
     const paid = this.kind.isPayment
@@ -375,10 +375,11 @@ export class InvoiceForm {
     return [freight, ...(others ?? []).map(({ amount }) => amount)];
   }
 
-  /** The other costs, unless they follow those of the returned invoice, then what the lines say. */
+  /** The other costs, unless they follow those of the returned invoice, then what the lines say that take no charge over. */
   private get figures(): number[] {
     const { lines, costs } = this;
-    return [...(this.costsFollow ? [] : costs), ...lines.items.flatMap((row) => row.typedFigures)];
+    const typed = lines.items.filter((row) => !lines.takesCharge(row));
+    return [...(this.costsFollow ? [] : costs), ...typed.flatMap((row) => row.typedFigures)];
   }
 
   private get costsFollow(): boolean {
@@ -423,9 +424,7 @@ export class InvoiceForm {
     const isOther = list !== this.selectedPriceList;
     this.freePrices();
     this.selectPriceList(list);
-    // What comes back without its invoice costs what the contact was charged, whoever that is by now.
-    const mayFollow = withContact && this.kind.returnOf !== null && !this.lines.returnedCosts;
-    const follows = (row: InvoiceItemRow) => mayFollow && row.hasGivenTerms;
+    const follows = (row: InvoiceItemRow) => withContact && this.lines.takesCharge(row);
     const kept = isOther && this.keepsPrices ? this.lines.items.filter((row) => row.isTaken && !follows(row)) : [];
     for (const row of kept) row.isOfLeftList = true;
     return kept.length ? 'Prices-Stay-Agreed' : '';

@@ -1,4 +1,4 @@
-import { InvoiceType } from '@common/enums';
+import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { Invoice } from '@core/models/invoice';
 import { EMPTY, of, Subject } from 'rxjs';
 import { cup, linesOf, tea } from '../testing';
@@ -80,6 +80,40 @@ it('brings goods back as their contact was charged for them, but for what somebo
     [5, '12', [tea.id]],
   ]);
 });
+
+it.each([
+  ['draft', {}, [47, 33, 48, 3.3]],
+  ['draft with a typed price', { priceTyped: true }, [47, 47, 47, 47]],
+  ['draft with a typed tax', { taxTyped: true }, [47, 47, 47, 47]],
+  ['draft that names its invoice', { returnOf: 7 }, [47, 47, 47, 47]],
+  ['approved return', { status: InvoiceStatus.Approved }, [47, 47, 47, 47]],
+])(
+  'lets the lines of a stored return follow its contact and its money: %s',
+  (_, { returnOf, status = InvoiceStatus.Draft, ...more }: any, prices) => {
+    const items = [{ id: 3, product: cup, quantity: 1, unitPrice: 47, amount: 47, totalAmount: 47, ...more }];
+    const lines = linesOf({ id: 9, contact: { id: 5 }, items, returnOf, status }, InvoiceType.SalesReturn);
+    const at = (unitPrice: number) => {
+      const figures = { unitPrice, mainPrice: unitPrice, amount: unitPrice, discount: 0, discountFormula: '', tax: 0 };
+      return { ...inRials, ...figures, productId: cup.id, unit: 'piece', unitFactor: 1, quantity: 1, pieces: 1 };
+    };
+    const charged = new ChargedLines(({ contact }) => {
+      const price = contact!.id === 5 ? 48 : 33;
+      return of([{ ...at(price), totalAmount: price }] as any);
+    });
+    const changes = [
+      {},
+      { contact: { id: 6 } },
+      { contact: { id: 5 } },
+      { contact: { id: 6 }, currency: 'USD', currencyRate: 10 },
+    ];
+    const found = changes.map((change) => {
+      Object.assign(lines.invoice, change);
+      charged.follow(lines, () => {});
+      return lines.items[0].unitPrice;
+    });
+    expect(found).toEqual(prices);
+  },
+);
 
 it('takes what was free off the price of the pieces beside it', () => {
   const lines = linesOf({ contact: { id: 5 } }, InvoiceType.SalesReturn);

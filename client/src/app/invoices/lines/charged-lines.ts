@@ -2,7 +2,7 @@ import type { ChargedLine } from '@common/calls/invoices';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { isRate, rateBetween, round, sum } from '@common/money';
+import { isRate, moneyOf, rateBetween, round, sum } from '@common/money';
 import { Invoice } from '@core/models/invoice';
 import { notifyWarning } from '@kit/layers/notify';
 import { defaultIfEmpty, EMPTY, type Observable } from 'rxjs';
@@ -23,6 +23,9 @@ export class ChargedLines {
   private terms = '';
   /** The return for which it was told: what one has brought back, the next one can't. */
   private invoice: Invoice | null = null;
+  /** For whom, by which reference and in which money the return was opened. While that holds, stored lines stay as they are. */
+  private openedAs = '';
+  private isAsOpened = true;
   /** What each line was given last, with the currency in which it counts. */
   private readonly given = new WeakMap<InvoiceItemRow, string>();
   /** The one invoice that the reference names, by which its last goods are settled. */
@@ -36,16 +39,19 @@ export class ChargedLines {
   /** Asks about new goods, or about all once the return is for somebody else. `changed` hears that lines have changed. */
   follow(lines: InvoiceLines, changed: () => void): void {
     const { invoice } = lines;
-    const { contact, reference, currencyRate } = invoice;
+    const { contact, reference, currency, currencyRate } = invoice;
     // Without a rate nobody knows what the charges are worth here.
     if (!contact || !isRate(currencyRate)) return;
     const terms = JSON.stringify([contact.id, reference]);
+    const openedAs = terms + moneyOf(currency);
+    if (invoice !== this.invoice) this.openedAs = openedAs;
+    this.isAsOpened = openedAs === this.openedAs;
     if (terms !== this.terms || invoice !== this.invoice) {
       Object.assign(this, { terms, invoice, known: new Map(), source: null });
       lines.leaveNamed();
     }
     const { known } = this;
-    const open = lines.editedRows.filter((row) => takesCharge(row, lines) || row.isRecounted);
+    const open = lines.editedRows.filter((row) => this.takesCharge(row, lines) || row.isRecounted);
     const asked = [...new Set(open.map(({ product }) => product!.id))].filter((id) => !known.has(id));
     if (!asked.length) return this.give(lines, changed);
     for (const id of asked) known.set(id, null);
@@ -62,6 +68,10 @@ export class ChargedLines {
     };
     // They are asked about anew with the next change, and a save waits for that.
     this.read(invoice, asked).subscribe({ next, error: () => asked.forEach((id) => known.delete(id)) });
+  }
+
+  private takesCharge(row: InvoiceItemRow, lines: InvoiceLines): boolean {
+    return lines.takesCharge(row) && !(this.isAsOpened && row.isStored);
   }
 
   /** Lets the last goods of the invoice that the reference names take what rounding has left of it, as if it began there. */
@@ -100,7 +110,7 @@ export class ChargedLines {
       return charged && !lines.items.includes(row) ? copyOf(charged) : charged;
     };
     let isChanged = false;
-    for (const row of lines.editedRows.filter((one) => !one.isEmpty() && !takesCharge(one, lines))) {
+    for (const row of lines.editedRows.filter((one) => !one.isEmpty() && !this.takesCharge(one, lines))) {
       const { mainQuantity, storedWithDiscount } = row;
       const charged = leftFor(row) ?? [];
       const freeBefore = freePartOf(takeFrom(copyOf(charged), storedWithDiscount), storedWithDiscount);
@@ -118,7 +128,7 @@ export class ChargedLines {
       );
     }
     const atSeveralPrices = new Set<string>();
-    for (const row of lines.editedRows.filter((one) => takesCharge(one, lines))) {
+    for (const row of lines.editedRows.filter((one) => this.takesCharge(one, lines))) {
       const { mainQuantity } = row;
       const product = row.product!;
       const charged = leftFor(row);
@@ -147,9 +157,6 @@ export class ChargedLines {
     changed();
   }
 }
-
-/** Whether a line is to cost what its goods were charged for. A return that knows its invoice finds that there. */
-const takesCharge = (row: InvoiceItemRow, { returnedCosts }: InvoiceLines) => !returnedCosts && row.hasGivenTerms;
 
 const copyOf = (charged: ChargedLine[]) => charged.map((one) => ({ ...one }));
 const isPaid = ({ totalAmount }: ChargedLine) => totalAmount > 0;

@@ -708,11 +708,21 @@ export class InvoiceItemRow {
     this.ownPrice = !!this.source;
   }
 
-  /** Whether the line's terms are those of its product, or were given to it: nobody has stored any, or typed even the same. */
+  /** Whether the line stood in the record as it was opened, or last saved. */
+  get isStored(): boolean {
+    return !!this.stored?.id;
+  }
+
+  /**
+   * Whether the line's terms are those of its product, or were given to it: nobody has typed even the same. Those of an
+   * approved invoice were agreed, and so were those of the invoice that a stored return takes back.
+   */
   get hasGivenTerms(): boolean {
-    const hasOwnPrice = this.stored ? this.priceTyped : !this.followsCurrency;
-    const isTyped = hasOwnPrice || this.discountTyped || this.taxTyped;
-    return !!this.product && !this.stored?.id && !isTyped && !this.hasLabelPrice;
+    const { stored, invoice } = this;
+    const isAgreed = this.isStored && (invoice?.status !== InvoiceStatus.Draft || !!invoice.returnOf);
+    const hasOwnPrice = stored ? this.priceTyped : !this.followsCurrency;
+    const isTyped = hasOwnPrice || this.discountTyped || this.taxTyped || !!stored?.taxTyped;
+    return !!this.product && !isAgreed && !isTyped && !this.hasLabelPrice;
   }
 
   /** Brings the goods back as they went, or as they cost now where that isn't known. The unit stays. */

@@ -131,6 +131,14 @@ export class InvoiceLines {
     return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
   }
 
+  /**
+   * Whether a line is to cost what its goods were charged for, whoever brings them back by now and in which money. A return
+   * that knows its invoice finds that there.
+   */
+  takesCharge(row: InvoiceItemRow): boolean {
+    return invoiceKinds[this.type].returnOf !== null && !this.returnedCosts && row.hasGivenTerms;
+  }
+
   private readonly soldAs = (product: Product) => this.returnedCosts?.lineOf(product) ?? null;
 
   /** Moves a line; positions count from 1. */

@@ -252,7 +252,7 @@ export function partOf({ discountFormula, discount, amount }: InvoiceItem, curre
 
 /** The line in which goods went, for one in which they come back: `rate` turns its money into that of the return. */
 export function comingBack(line: Partial<InvoiceItem>, product: Product, currency: string, rate: number): InvoiceItem {
-  const own = { id: 0, product, priceTyped: false, ofLeftList: false, serialNumbers: [] };
+  const own = { id: 0, product, priceTyped: false, taxTyped: false, ofLeftList: false, serialNumbers: [] };
   const sold = Object.assign(new InvoiceItem(), line, own);
   sold.discountFormula = partOf(sold, currency);
   for (const figure of ['unitPrice', 'mainPrice', 'amount', 'discount', 'tax'] as const)
