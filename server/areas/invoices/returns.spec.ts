@@ -337,6 +337,12 @@ it('asks before a return gives back more money for goods than was paid for them'
   await expect(back([{ ...dear, quantity: 9 }])).rejects.toThrow(/بیش از مبلغی/);
   await back([dear]);
   await back([{ ...cheap, quantity: 9 }]);
+  // Nor does a price that was rounded for each piece, once its discount is typed away.
+  const box = await owner.post('sales/saveApproved', body(customer, [line(goods, 1, 1000)]));
+  const byPiece = (discount: number) => ({ ...pieces(12)[0], unitPrice: 84, discount, discountTyped: true });
+  const ofBox = { returnOf: box.id, asksFirst: true };
+  await expect(takeBack(12, { ...ofBox, items: [byPiece(0)] })).rejects.toThrow(/بیش از مبلغی/);
+  await takeBack(12, { ...ofBox, items: [byPiece(8)] });
   // The last part takes what rounding has left of the parts before.
   const rounded = await sell(30, { items: [{ ...pieces(30)[0], unitPrice: 33_333, discount: 0 }], freight: 0 });
   await takeBack(25, { items: [{ ...pieces(25)[0], unitPrice: 33_333 }], returnOf: rounded.id });

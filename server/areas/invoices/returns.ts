@@ -263,9 +263,9 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
   const linesIn = (one: Invoice | null, id: number) =>
     linesOf(one, id)
       .filter(({ mainQuantity }) => mainQuantity > 0)
-      .map(({ totalAmount, mainQuantity, quantity }) => {
+      .map(({ totalAmount, mainQuantity, quantity, discountTyped }) => {
         const amount = totalAmount * rateBetween(one!.currency, one!.currencyRate, row.currency, row.currencyRate);
-        return { amount, mainQuantity, quantity, price: amount / mainQuantity };
+        return { amount, mainQuantity, quantity, discountTyped, price: amount / mainQuantity };
       });
   const isDear = (id: number) => {
     const given = returns.flatMap((back) => linesIn(back, id));
@@ -278,7 +278,9 @@ export function returnedTooDear(scope: YearContext, row: Invoice, old: Invoice |
       return price * back;
     });
     const most = charged.reduce((all, amount) => all + amount, 0) + left * (dearest.at(0)?.price ?? Infinity);
-    return total(given, 'amount') > most + roundingIn(row, given);
+    // Who types a discount has seen what the line comes to, however its price was rounded.
+    const rounded = given.filter(({ discountTyped }) => !discountTyped);
+    return total(given, 'amount') > most + roundingIn(row, rounded);
   };
   const isWorse = (id: number) => total(linesIn(row, id), 'amount') > total(linesIn(old, id), 'amount');
   const goods = goodsIn(row, (id) => isWorse(id) && isDear(id));
