@@ -177,6 +177,20 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
+it('tells of a draft return in other money only where somebody has typed its prices', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const told = [false, true].map((priceTyped) => {
+    const items = [{ id: 3, product: cup, quantity: 1, unitPrice: 47, mainPrice: 47, priceTyped }];
+    form.open(new Invoice({ ...sale, id: 7, status: InvoiceStatus.Draft, items }));
+    const warnings = ['USD', 'IRR', 'USD'].map((currency) => form.setCurrency(currency));
+    return [...warnings, form.lines.takesCharge(form.lines.items[0])];
+  });
+  expect(told).toEqual([
+    ['', '', '', true],
+    ['Typed-Amounts-Stay', '', 'Typed-Amounts-Stay', false],
+  ]);
+});
+
 it('leaves the figures of an approved return until somebody changes its lines', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const line = { id: 3, product: tea, unit: 'piece', quantity: 12, mainQuantity: 1, unitPrice: 83, amount: 996 };

@@ -352,7 +352,8 @@ export class InvoiceForm {
     lines.items.forEach((row) => row.leavePrice());
     if (isOtherMoney) this.freePrices();
     const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken || row.followsCurrency);
-    if (!isRecounted) lines.items.forEach((row) => row.keepTypedPrice());
+    // What is typed in a return never tells what the product costs, and stays typed.
+    if (!isRecounted && this.kind.returnOf === null) lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
     const turned = isRecounted ? rate : 1;
     // A figure that stays may have more places than the new currency.
