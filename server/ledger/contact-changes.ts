@@ -54,6 +54,8 @@ interface Wanted {
   lastDocument?: number;
   /** Documents that don't count. */
   besides?: number[];
+  /** What some documents ask for by themselves, in its own units: it pays nothing else, and nothing else pays it. */
+  asked?: Map<number, number>;
   /** Only what the year has opened with. */
   opening?: boolean;
   contactIds: number[];
@@ -78,14 +80,14 @@ export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> 
 /** What the documents have changed for each contact, in their order. */
 export function* changesOf(
   db: Database,
-  { year, day, lastDocument, besides, opening, contactIds, accountId, projectIds }: Wanted,
+  { year, day, lastDocument, besides, asked, opening, contactIds, accountId, projectIds }: Wanted,
 ): Generator<[contactId: number, changes: DatedChange[]]> {
   const home = homeCurrency(db);
   const rateAfter = enteredRates(db);
   const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
-    const lines = db.all<Line>(
+    const booked = db.all<Line>(
       `SELECT detailId, accountId, currency, ${signedAmount} AS units,
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
@@ -121,6 +123,10 @@ export function* changesOf(
       lastDocument ?? null,
       JSON.stringify(besides ?? []),
     );
+    const lines = booked.map((line) => {
+      const apart = asked?.get(line.documentId) ?? 0;
+      return apart * line.ownUnits > 0 ? { ...line, ...lessOf(line, apart) } : line;
+    });
     const entered = readEntered(db, contactIds.slice(from, from + 500));
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       // Where no foreign money is, the sums tell all, however many lines there are.

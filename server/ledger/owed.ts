@@ -7,10 +7,9 @@ import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency, readYears } from '../store/business';
 import type { Database } from '../store/database';
-import { amountOf } from '../store/units';
+import { amountOf, unitsOf } from '../store/units';
 import { balancesToSettle, newRates } from './balance-to-settle';
 import { balanceAccounts, openMoney } from './contact-changes';
-import type { Money } from './open-money';
 import { todayIn } from './periods';
 
 /*
@@ -37,24 +36,40 @@ function isForeignTrader(db: Database, id: number): boolean {
   return !!db.get(sql, ...balanceAccounts(db), id, home);
 }
 
+/** What an invoice asks for by itself. */
+export interface Asked {
+  documentId: number;
+  currency: string;
+  /** 1 where its contact owes us, -1 where we owe him. */
+  side: number;
+  /** 1 where he does as a vendor. */
+  isBought: number;
+  amount: number;
+}
+
 /**
- * What a contact owes in each money, as a customer and as a vendor; foreign money as it is, and rials where the business counts
- * in tomans, or the other way round, in its own currency.
+ * What a contact owes in each money, as a customer and as a vendor, beside what some invoices ask for; foreign money as it is,
+ * and rials where the business counts in tomans, or the other way round, in its own currency.
  */
-export function openByAccount(db: Database, id: number): { currency: string; isBought: number; amount: number }[] {
+export function openByAccount(
+  db: Database,
+  id: number,
+  invoices: Asked[],
+): { currency: string; isBought: number; amount: number }[] {
   const home = homeCurrency(db);
   const [year, vendors] = [shownYear({ db }), accountOf(db, AccountType.AccountsPayable)];
-  const inBooks = () =>
-    db.all<Money>(
-      `SELECT accountId, ? AS currency, balance AS units, balance AS ownUnits FROM recordBalance
-       WHERE year = ? AND detailId = ? AND accountId IN (?, ?)`,
-      home,
-      year,
-      id,
-      ...balanceAccounts(db),
-    );
-  const open = isForeignTrader(db, id) ? openMoney(db, { year, contactIds: [id] }).get(id)?.balances : inBooks();
-  return (open ?? []).map((money) => {
+  if (!isForeignTrader(db, id)) {
+    const sql =
+      'SELECT accountId = ? AS isBought, balance FROM recordBalance WHERE year = ? AND detailId = ? AND accountId IN (?, ?)';
+    const booked = db.all<{ isBought: number; balance: number }>(sql, vendors, year, id, ...balanceAccounts(db));
+    return [
+      ...booked.map(({ isBought, balance }) => ({ currency: home, isBought, amount: amountOf(balance, home) })),
+      ...invoices.map(({ currency, side, isBought, amount }) => ({ currency, isBought, amount: -side * amount })),
+    ];
+  }
+  const asked = new Map(invoices.map((one) => [one.documentId, one.side * unitsOf(one.amount, one.currency)]));
+  const open = openMoney(db, { year, contactIds: [id], asked }).get(id)?.balances ?? [];
+  return open.map((money) => {
     const isOther = money.currency !== home && isFixedPair(money.currency, home);
     const [currency, units] = isOther ? [home, money.units] : [money.currency, Math.round(money.ownUnits)];
     return { currency, isBought: Number(money.accountId === vendors), amount: amountOf(units, currency) };

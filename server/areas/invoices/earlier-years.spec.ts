@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { faults } from '../../ledger/faults';
+import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { byBank, byCheck, receiptBody } from '../treasury/testing';
 import { closingBody } from '../year-end/testing';
@@ -96,6 +97,27 @@ it.each(['sales', 'bill'])(
     expect(await owner.get(`${area}/get/${id}`)).toMatchObject({ paidSince: 1000, toPay: 0 });
   },
 );
+
+it('counts a new bill of its customer once where an old invoice was paid in other money', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 10 }] });
+  const dollars = await owner.post('bank/save', { name: 'Dollars', currency: 'USD' });
+  const inDollars = { currency: 'USD', currencyRate: 10 };
+  const move = (by: TestClient, call: 'payment' | 'receipt', amount: number, more = {}, contact = customer) =>
+    by.post(`${call}/save`, receiptBody(call, contact, amount, [byBank(dollars, amount)], { ...inDollars, ...more }));
+  await move(owner, 'receipt', 500, {}, vendor);
+  await move(owner, 'payment', 90);
+  const sales = [await sell(120, inDollars), await sell(1300, { dateTime: '2026-06-01T00:00:00' })];
+  const next = await closeYear();
+  const later = { dateTime: '2027-04-01T00:00:00' };
+  const bill = invoiceBody(customer, [invoiceLine(service, 1, 60)], { ...inDollars, ...later });
+  const { id } = await next.post('bill/saveApproved', bill);
+  const toPay = () => Promise.all(sales.map(async (sale) => (await owner.get(`sales/get/${sale.id}`)).toPay));
+  await move(next, 'receipt', 100, later);
+  expect(await toPay()).toEqual([110, 1300]);
+  await move(next, 'receipt', 110, { ...later, earlierInvoice: sales[0].id });
+  expect([...(await toPay()), (await next.get(`bill/get/${id}`)).toPay]).toEqual([0, 1300, 60]);
+});
 
 it('lets no money pay an old invoice whose goods are marked as returned', async () => {
   const [returned, sale] = [await sell(1000), await sell(500, { dateTime: '2026-06-01T00:00:00' })];

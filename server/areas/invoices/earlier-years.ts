@@ -3,7 +3,7 @@ import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { findRate, isFixedPair, moneyOf, round } from '../../../common/money';
 import { atRateOfDay } from '../../ledger/entered-rates';
-import { lastOnAccount, openByAccount } from '../../ledger/owed';
+import { type Asked, lastOnAccount, openByAccount } from '../../ledger/owed';
 import type { ReadScope } from '../../records/fields';
 import { contactFigures } from '../../records/unchanged';
 import { yearDeleting } from '../../records/year-events';
@@ -73,7 +73,7 @@ const unpaidOfEarlier = `SELECT ${claimOf('own')}, ${sideOf('own')} > 0 = ${isBo
   FROM ${unpaid} AND ${isOfEarlier('own')} AND NOT ${isMarkedReturned('own')}
   ORDER BY ifnull(dueDate, dateTime) DESC, id DESC`;
 /** Those that a mark alone calls returned are with them: their price stands on the account, though nobody asks for it. */
-const unpaidOfNewest = `SELECT ${claimOf('own')},
+const unpaidOfNewest = `SELECT ${claimOf('own')}, own.documentId,
     iif(${isUnderAgreement('own')} OR ${isMarkedReturned('own')}, ${openOf('own').amount}, ${leftByRecords('own')}) AS amount
   FROM ${unpaid} AND (NOT ${isOfEarlier('own')} OR ${isMarkedReturned('own')})`;
 
@@ -113,17 +113,14 @@ class EarlierYears {
     private readonly home = homeCurrency(db),
   ) {
     [this.asked, this.askedByNewest, this.owed] = [new Sums(home), new Sums(home), new Sums(home)];
-    const take = (one: Claim, amount: number) => this.owed.add({ ...one, side: 0 }, -one.side * amount);
     this.unpaid = db.all<Unpaid>(unpaidOfEarlier, contactId);
     for (const one of this.unpaid) {
-      take(one, one.byAgreement);
+      this.owed.add({ ...one, side: 0 }, -one.side * one.byAgreement);
       this.asked.add(one, unnamedOf(one));
     }
-    for (const one of db.all<Claim & { amount: number }>(unpaidOfNewest, contactId)) {
-      this.askedByNewest.add(one, one.amount);
-      take(one, one.amount);
-    }
-    const open = openByAccount(db, contactId);
+    const ofNewest = db.all<Claim & Asked>(unpaidOfNewest, contactId);
+    for (const one of ofNewest) this.askedByNewest.add(one, one.amount);
+    const open = openByAccount(db, contactId, ofNewest);
     this.currencies = [...new Set(open.map(({ currency }) => currency))];
     for (const { amount, ...place } of open) this.owed.add({ ...place, currencyRate: 1 }, amount);
     const byAgreements = db.get<{ asked: number }>(`SELECT ${askedByAgreements('?')} AS asked`, contactId)!.asked;
