@@ -37,7 +37,9 @@ function payrollTable({ business }: YearContext, payroll: Salary, amounts: Colum
 // Paper has no room for a column for every account: the first two earnings have their own, and the others are summed.
 definePrint('print/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
-  const earnings = payroll.columns.filter(({ isDeduction }) => !isDeduction);
+  // An account that is itself called so is among the others.
+  const others = textOf(context.language, 'OtherAllowances');
+  const earnings = payroll.columns.filter(({ account, isDeduction }) => !isDeduction && account?.name !== others);
   const usual = earningColumns.map((key, place) => ({ key, account: earnings[place]?.account }));
   const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>
     isDeduction ? 'Salary-Deductions' : (usual.find((one) => one.account?.id === account.id)?.key ?? 'OtherAllowances');
@@ -49,8 +51,8 @@ definePrint('print/salary', salaryRight, (context, { salary }) => {
       ),
     );
   const named = usual.map(({ key, account }) => [key, { ...under(key), title: account?.name }]);
-  const others = ['OtherAllowances', 'Salary-Deductions'].map((key) => [key, under(key)]);
-  return payrollTable(context, payroll, Object.fromEntries([...named, ...others]));
+  const summedUp = ['OtherAllowances', 'Salary-Deductions'].map((key) => [key, under(key)]);
+  return payrollTable(context, payroll, Object.fromEntries([...named, ...summedUp]));
 });
 
 defineExport('export/salary', salaryRight, (context, { salary }) => {

@@ -197,10 +197,14 @@ it('prints and exports a payroll that was never saved, whatever its accounts are
   const { owner } = server;
   const salary = body();
   const wages = await owner.get(`account/get/${named('Wages').id}`);
-  const renamed = await owner.post('account/save', { ...wages, name: 'Shifts' });
-  const list = await printed(server.owner, 'print/salary', { salary, tableSetting: defaultTableSetting('salary') });
-  expect(list.text).toMatch(/Shifts.*Ali \| 1,000 \| 200 \| 0 \| 0 \| 50 \| 100 \| 30 \| 1,020 \| 70/s);
-  await owner.post('account/save', { ...renamed, name: wages.name });
+  const listWith = async (name: string) => {
+    await owner.post('account/save', { ...wages, stateMark: undefined, name });
+    return (await printed(owner, 'print/salary', { salary, tableSetting: defaultTableSetting('salary') })).text;
+  };
+  expect(await listWith('Shifts')).toMatch(/Shifts.*Ali \| 1,000 \| 200 \| 0 \| 0 \| 50 \| 100 \| 30 \| 1,020 \| 70/s);
+  // It is then among those that are summed up under this name.
+  expect(await listWith('Other allowances')).toMatch(/Ali \| 200 \| 0 \| 1,000 \| 0 \| 50/);
+  await listWith(wages.name);
   const slips = (showNote: boolean) =>
     printed(server.owner, 'print/payroll', { salary, idList: [], title: 'Spring', showNote });
   const { texts } = await slips(true);
