@@ -1,3 +1,21 @@
+import { toLatinDigits } from '../localization/digits';
+
+/** The numbers in a row of titles: "(6 = 4 × 5)" is a 6. */
+const numbersIn = (row: readonly unknown[]) =>
+  row.map((cell) => toLatinDigits(String(cell ?? '')).replace(/=.*|[\p{P}\s]/gsu, ''));
+
+/**
+ * The rows that only number the columns, as offices lay lists out: the first one below the titles, and the same again on
+ * each page. Where the next row goes on with 2, or there is none, the first is one of the list.
+ */
+export function columnNumbersIn<Row extends readonly unknown[]>(rows: Row[]): Row[] {
+  const [first, next] = rows.slice(0, 2).map(numbersIn);
+  const numbers = first?.filter((text) => text) ?? [];
+  const isCount = numbers.length > 2 && numbers.every((text, place) => text === String(place + 1));
+  if (!isCount || !next || next[first.indexOf('1')] === '2') return [];
+  return rows.filter((row) => numbersIn(row).join() === first.join());
+}
+
 /**
  * By what a sheet may name a field besides the field's own title, whose message key stands before it. Of several columns
  * the one whose name comes first is meant: an amount before its rate.

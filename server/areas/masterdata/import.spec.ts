@@ -630,10 +630,10 @@ it('takes the titles that people write, and a name that stands in two columns', 
   ]);
 });
 
-it('takes the short titles of a list, and passes over its stock', async () => {
+it('takes the short titles of a list, and passes over its stock and the numbers of its columns', async () => {
   const goods = await writeRows(
     ['Name', 'Price', 'Cost', 'موجودی', 'Item no.', 'Description', 'Reorder level'],
-    [['Tea', '5', '4', '12', 'T-1', 'Hot', '3']],
+    [[...'1234567'], ['Tea', '5', '4', '12', 'T-1', 'Hot', '3']],
     false,
   );
   const people = await writeRows(

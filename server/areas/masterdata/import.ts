@@ -28,7 +28,7 @@ import {
   unitBeside,
 } from '../../../common/print/excel-file';
 import { addedUp, namesSum } from '../../../common/print/sheet-sums';
-import { otherTitles } from '../../../common/print/sheet-titles';
+import { columnNumbersIn, otherTitles } from '../../../common/print/sheet-titles';
 import { comparedIn, severalMobiles } from '../../../common/phone';
 import { isMobileOfIran } from '../../../common/sms';
 import { provinces } from '../../../common/provinces';
@@ -779,7 +779,9 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   // Lists that were made to be printed have their titles again on each page.
   const isTitles = (row: (typeof rows)[number]) =>
     row.every((cell, place) => isBlank(cell) || plain(String(cell)) === titles[place]);
-  const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row) && !isTitles(row));
+  const below = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row) && !isTitles(row));
+  const columnNumbers = new Set(columnNumbersIn(below.map(([, row]) => row)));
+  const filled = below.filter(([, row]) => !columnNumbers.has(row));
   const otherSheets = read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut);
   refuse(filled.length === 0 && (otherSheets || 'Import-Without-Rows'));
   askFirst(context.query, () => {

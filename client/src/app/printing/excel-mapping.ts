@@ -27,7 +27,7 @@ import {
   withoutRate,
   withPlainDay,
 } from '@common/print/excel-file';
-import { otherTitles } from '@common/print/sheet-titles';
+import { columnNumbersIn, otherTitles } from '@common/print/sheet-titles';
 import {
   figureIn,
   figuresOf,
@@ -192,13 +192,16 @@ export class ExcelMapping {
     });
     const above = ranks.indexOf(Math.max(...ranks));
     this.notes = heads.slice(0, above);
+    const columnNumbers = new Set(columnNumbersIn(rows.slice(above)));
+    const isBelow = (place: number) => place >= above && !columnNumbers.has(rows[place]);
+    const below = rows.filter((_, place) => isBelow(place));
     this.file = {
       ...this.file,
       columns: heads[above],
       colCount: heads[above].length,
-      rowCount: rows.length - above,
-      rows: rows.slice(above),
-      rowNumbers: rowNumbers.slice(above),
+      rowCount: below.length,
+      rows: below,
+      rowNumbers: rowNumbers.filter((_, place) => isBelow(place)),
     };
     const places = placesIn(heads[above]);
     // A list that nobody has given titles begins with its first row.
