@@ -49,7 +49,7 @@ const palette = [
       [widget]="this"
       [heading]="setting.title"
       [style.background-color]="setting.backColor"
-      [style.color]="setting.foreColor"
+      [style.color]="foreColor"
     >
       <ng-template #body>
         <lg-text-area
@@ -96,6 +96,12 @@ export class DashNoteWidgetComponent extends Widget<Settings> {
   protected readonly palette = palette;
   private readonly messageBox = inject(MessageBoxService);
   protected readonly sizes = Array.from({ length: 12 }, (_, step) => 8 + step);
+
+  /** The colour that goes with the background: two people may have chosen one each at the same time. */
+  protected get foreColor(): string | undefined {
+    const { backColor, foreColor } = this.setting;
+    return palette.find((colors) => colors.backColor === backColor)?.foreColor ?? foreColor;
+  }
 
   /** Whether a word is being composed, as on a phone's keyboard: another text in the box would end that. */
   protected composes = false;
