@@ -49,6 +49,10 @@ export const dashboard = {
   'Last-Year': ['سال گذشته', 'Last year'],
   'Lets-Start': ['شروع کنیم', 'Let’s start'],
   'No-Rate-Service': ['سرویس نرخ‌ها تنظیم نشده است.', 'No rate service is set up.'],
+  'Note-Written-Meanwhile': [
+    'یادداشت حذف نشد، چون در این میان کس دیگری در آن نوشته است.',
+    'The note was not deleted, for somebody else has written in it meanwhile.',
+  ],
   'Nothing-Due': ['در این روزها سررسیدی نیست.', 'Nothing is due in these days.'],
   'Official-Market': ['سامانهٔ سنا', 'Official market'],
   'Opening-Balance-Register': ['ثبت ماندهٔ افتتاحیه', 'Enter the opening balance'],

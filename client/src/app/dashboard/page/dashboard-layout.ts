@@ -9,6 +9,7 @@ import {
 } from '@common/dashboard';
 import { newRandomId } from '@core/random-id';
 import { watchWork } from '@core/typed-work';
+import { notifyWarning } from '@kit/layers/notify';
 import { firstValueFrom, type Observable, Subject, type Subscription } from 'rxjs';
 import { newFields } from '../frame/new-fields';
 
@@ -59,8 +60,10 @@ export class DashboardLayout {
     this.known = structuredClone(told);
     for (const tile of merged) {
       const own = this.tiles.find((one) => tileId(one) === tileId(tile));
-      if (!own) this.tiles.push(tile);
-      else if (Object.keys(newFields(tile.data!.settings!, own.data!.settings!)).length > 0) own.data = tile.data;
+      if (!own) {
+        if (this.texts.has(tileId(tile))) notifyWarning('Note-Written-Meanwhile');
+        this.tiles.push(tile);
+      } else if (Object.keys(newFields(tile.data!.settings!, own.data!.settings!)).length > 0) own.data = tile.data;
     }
     const ids = new Set(merged.map(tileId));
     for (const tile of this.tiles.filter((one) => !ids.has(tileId(one)))) {
@@ -94,7 +97,8 @@ export class DashboardLayout {
 
   /** Removes a tile, unless others have written there what the user has not seen in `shown`. */
   remove(tile: DashboardItem, shown: WidgetSettings = { ...tile.data?.settings }): void {
-    if (!this.tiles.includes(tile) || textOf({ data: { settings: { ...shown } } }) !== textOf(tile)) return;
+    if (!this.tiles.includes(tile)) return;
+    if (textOf({ data: { settings: { ...shown } } }) !== textOf(tile)) return notifyWarning('Note-Written-Meanwhile');
     this.drop(tile);
     this.arrange();
   }
