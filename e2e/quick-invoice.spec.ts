@@ -547,6 +547,11 @@ test('folders are arranged and kept, and products found by search and category',
   await expect(picker.getByRole('listitem')).toHaveCount(1);
   for (const key of ['ArrowDown', 'Enter']) await keyboard.press(key);
   await expect(total(page)).toHaveText('2,000');
+  // Whoever has taken the wrong one takes it back.
+  await keyboard.press('Delete');
+  await expect(total(page)).toHaveText('0');
+  for (const key of ['Enter', 'Enter']) await keyboard.press(key);
+  await expect(total(page)).toHaveText('2,000');
   await picker.getByRole('tab', { name: 'Category' }).click();
   await press(/Services|خدمات/);
   await press(/Repair/);

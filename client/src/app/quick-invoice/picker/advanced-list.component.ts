@@ -154,10 +154,14 @@ export class AdvancedListComponent<T = any> implements OnInit {
    * Lets a key act once the list belongs to what is typed. What is pressed after it waits as well. Delete means the text
    * as long as it finds some to delete.
    */
-  protected keyDown({ key, target }: KeyboardEvent): void {
+  protected keyDown(event: KeyboardEvent): void {
+    const { key } = event;
     if (!['ArrowDown', 'ArrowUp', 'Enter', 'Delete'].includes(key)) return;
-    const { selectionStart, value } = target as HTMLInputElement;
-    if (key === 'Delete' && selectionStart! < value.length) return;
+    const { selectionStart: start, selectionEnd: end, value } = event.target as HTMLInputElement;
+    // Enter has selected the whole text for the next search. Delete is then meant for the record that it has chosen.
+    const isChosen = this.selectedIndex >= 0 && start === 0 && end === value.length;
+    if (key === 'Delete' && start! < value.length && !isChosen) return;
+    if (key !== 'Enter') event.preventDefault(); // the text and its caret stay
     this.box.tell();
     afterSaves(() => this.found());
     afterSaves(() => this.press(key));
@@ -177,7 +181,8 @@ export class AdvancedListComponent<T = any> implements OnInit {
     const sought = { text: this.search, codes: [this.codeField] };
     const coded = items.filter((item) => nearness(item, sought) === 0);
     const found = coded.length ? coded : items;
-    const current = items[this.selectedIndex] ?? (isSought && found.length === 1 ? found[0] : null);
+    if (isSought && this.selectedIndex < 0 && found.length === 1) this.selectedIndex = items.indexOf(found[0]);
+    const current = items[this.selectedIndex];
     const step = { ArrowDown: 1, ArrowUp: -1, Enter: isSought && !current ? 1 : 0 }[key];
     if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
     else if (key === 'Enter' && current) this.itemSelected.emit(current);
