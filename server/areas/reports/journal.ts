@@ -10,7 +10,7 @@ import { onOpenRecords } from '../../ledger/document-lines';
 import { journalPage, type JournalRow, nestedAccounts } from '../../ledger/journal';
 import { type ReportScope, sumByDay } from '../../ledger/reports';
 import { defineTable, gridRows } from '../../print/define-table';
-import { translatorOf } from '../../print/printing';
+import { foreignAmount, translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
@@ -22,18 +22,19 @@ const longestPage = 1000;
 /** So many lines fill some 2,000 pages. */
 const mostPrinted = 50_000;
 
-type PrintedLine = Pick<JournalRow, 'account' | 'description' | 'debit' | 'credit'> & {
-  document: { number: number; dateTime: string };
-  detail?: string;
-};
+type PrintedLine = Pick<JournalRow, 'account' | 'description' | 'debit' | 'credit'> &
+  Partial<Pick<JournalRow, 'detail' | 'currency' | 'currencyAmount'>> & {
+    document: { number: number; dateTime: string };
+  };
 
 const sideColumns: Columns<{ debit: number; credit: number }> = {
   Debit: { amount: (row) => row.debit, sum: true, blankZero: true },
   Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
 };
 
-const journalTable = (context: YearContext, body: Body<'export/journal1'>, title: Message, rows: PrintedLine[]) =>
-  table({
+function journalTable(context: YearContext, body: Body<'export/journal1'>, title: Message, rows: PrintedLine[]) {
+  const t = translatorOf(context);
+  return table({
     title,
     about: narrowedBy(context, body, body.status),
     rows,
@@ -42,11 +43,12 @@ const journalTable = (context: YearContext, body: Body<'export/journal1'>, title
       Number: { code: (row) => row.document.number },
       Account: { text: (row) => row.account.name, indent: (row) => (row.credit ? 2 : 0) },
       'Sub-Account': { text: (row) => row.detail },
-      Description: { text: (row) => row.description },
+      Description: { text: (row) => row.description, below: (row) => foreignAmount(t, row) },
       ...sideColumns,
     },
     carry: true,
   });
+}
 
 yearQuery('report/journal1', Permission.Reports_11, (context, body) => {
   const options = body.loadOptions ?? {};

@@ -447,6 +447,12 @@ describe('prints', () => {
     expect(rows[inDollars - 1]).toEqual(expect.arrayContaining([3000, 'rials']));
   });
 
+  it('tell in the journal what a line is in its own currency', async () => {
+    const rows = await exported(server.owner, 'export/journal1', year);
+    const [inDollars] = rows.filter((row) => row.includes(7000));
+    expect(inDollars).toContainEqual(expect.stringMatching(/ - 7\.00 US dollars$/));
+  });
+
   it.each(['salesByProduct', 'inventory'])('name the unit of each product in the sheet of %s', async (report) => {
     const rows = await exported(server.owner, `export/${report}`, { ...year, type: 0 });
     expect(rows.find((row) => row.includes('Nails'))).toContain('box');
