@@ -19,7 +19,7 @@ const deliveries: Record<WarehouseReceiptStatus, MessageKey> = {
 };
 
 function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice> {
-  const { isTraded, withCustomer, isPayment } = invoiceKinds[type];
+  const { isTraded, contactTitle, withCustomer, isPayment } = invoiceKinds[type];
   const settled = isPayment ? 'Paid' : 'Received';
   const money = (amount: (row: Invoice) => number) => ({ amount, currency: (row: Invoice) => row.currency, sum: true });
   const stateOf = ({ status, returned, paid, awaitsInstallments }: Invoice) => {
@@ -30,7 +30,7 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
     Number: { code: (row) => row.number },
     Date: { date: (row) => row.dateTime },
     Reference: { text: (row) => referenceValue(row.reference) },
-    Contact: isTraded && { text: (row) => row.contact?.displayName },
+    Contact: !!contactTitle && { title: contactTitle, text: (row) => row.contact?.displayName },
     Title: isTraded && { text: (row) => row.contactTitle },
     Note: !isTraded && { text: (row) => row.note },
     Amount: money((row) => row.totalAmount),
