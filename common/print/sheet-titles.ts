@@ -72,5 +72,5 @@ export const otherTitles: Partial<Record<MessageKey, string[]>> = {
     'UoM',
     'Units',
   ],
-  'Unit-Price': ['فی', 'قیمت', 'مبلغ واحد', 'بهای واحد', 'Price'],
+  'Unit-Price': ['فی', 'قیمت', 'مبلغ واحد', 'بهای واحد', 'Price', 'Rate', 'Unit cost'],
 };

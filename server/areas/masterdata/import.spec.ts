@@ -578,22 +578,25 @@ it('takes the tax of products as percentages, and back from the list that it goe
     ['نان', { value: 0 }, ''],
     ['کتاب', '۹٪', { value: 0.03, format: '0%' }],
     ['چای', { value: 1250 }, ''],
+    ['شیر', 'دارد', 'ندارد'],
   ];
   const titles = ['Name', 'Sales tax', 'مالیات خرید'];
   expect((await upload('products', await writeRows(titles, rows, true))).json()).toMatchObject([
     { success: true },
     { success: true },
     { success: false, message: expect.stringContaining('“1250”') },
+    { success: true },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   expect(data).toMatchObject([
     { salesTaxable: false, purchaseTaxable: true, purchaseTax: 10 },
     { salesTaxable: true, salesTax: 9, purchaseTax: 3 },
+    { salesTaxable: true, salesTax: 10, purchaseTaxable: false },
   ]);
   await server.owner.post('product/save', { ...data[1], salesTaxable: false });
   const [heads, ...listed] = await exported(server.owner, 'export/products', {});
   const tax = heads.indexOf('Sales tax');
-  expect(listed.map((row) => row[tax])).toEqual([0, 0]);
+  expect(listed.map((row) => row[tax])).toEqual([0, 0, 10]);
 });
 
 it('takes the titles that people write, and a name that stands in two columns', async () => {
@@ -638,7 +641,7 @@ it('takes the short titles of a list, and passes over its stock and the numbers 
   );
   const people = await writeRows(
     ['نام و نام خانوادگی', 'Date of birth', 'سقف اعتبار'],
-    [['سارا احمدی', '1991-08-03', '900']],
+    [['سارا احمدی', '1370.05.12 00:00:00', '900']],
     true,
   );
   await upload('products', goods);
@@ -653,6 +656,7 @@ it('takes the short titles of a list, and passes over its stock and the numbers 
 it.each([
   ['contact', 'نام مشتری | کد مشتری | شماره تلفن | گروه مشتری', { displayName: 'Mina', code: '000007', phone: '021' }],
   ['contact', 'Customer name | Customer code | Phone number | Customer group', { displayName: 'Mina', code: '000007' }],
+  ['contact', 'Name | Zip code | شماره تماس | Group', { displayName: 'Mina', postalCode: '7', phone: '021' }],
   ['product', 'نام محصول | کد محصول | توضیحات | گروه محصول', { name: 'Mina', productCode: '7' }],
   ['product', 'Product name | Product code | Description | Product group', { name: 'Mina', productCode: '7' }],
 ])('knows a %s’s columns %s', async (kind, titles, record) => {

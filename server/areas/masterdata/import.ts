@@ -132,7 +132,8 @@ const usualTitles = words([
   [['address'], 'آدرس'],
   [['category'], 'گروه گروهکالا گروهمحصول گروهمشتری group productgroup customergroup'],
   [['mobile'], 'همراه تلفنهمراه شمارهموبایل'],
-  [['phone'], 'شمارهتلفن phonenumber'],
+  [['phone'], 'شمارهتلفن شمارهتماس phonenumber'],
+  [['postalCode'], 'zipcode postcode'],
   [['name'], 'شرحکالا شرحکالایاخدمات ناممحصول itemname'],
   [['displayName'], 'نامونامخانوادگی ناممشتری fullname customername'],
   [['code'], 'کدمشتری customercode'],
@@ -188,6 +189,8 @@ function valueOf(
       const readOther = percentFields.includes(field) ? percentInCell : numberInCell;
       const read = field in quantityFields ? quantityInCell : readOther;
       const number = isMoney ? moneyInCell(cell, business.currency) : read(cell);
+      // Whether a product is taxed may stand in place of the rate, which is then the usual one.
+      if (Number.isNaN(number) && percentFields.includes(field)) return known(flags) ? undefined : 0;
       if (Number.isNaN(number)) throw unknownWord(language, labels[0], cell instanceof Date ? quotedDay : text);
       return isMoney && number !== null ? round(number, currencyPrecision(business.currency)) : number;
     }
@@ -255,7 +258,11 @@ const dayOf = (date: Date) => date.toJSON()?.slice(0, 10) ?? 'no date';
 
 /** The date that somebody has written, perhaps a solar one, also in a cell for dates; null for any other text. */
 function dateOf(text: string): string | null {
-  const [year, month, day] = text.split(/[/-]/).map(Number);
+  // Databases write midnight behind each day.
+  const [year, month, day] = text
+    .replace(/[ T]0?0:00[0:.]*$/, '')
+    .split(/[/.-]/)
+    .map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
   const date = calendar.date(year, month - 1, day);
   if (Number.isNaN(date.getTime())) return null;
