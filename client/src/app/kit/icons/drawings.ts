@@ -100,6 +100,7 @@ export { default as sorted } from '@tabler/icons/outline/arrows-sort.svg';
 export { default as sortup } from '@tabler/icons/outline/arrow-up.svg';
 export { default as star } from '@tabler/icons/outline/star.svg';
 export { default as tax } from '@tabler/icons/outline/receipt-tax.svg';
+export { default as taxoff } from '@tabler/icons/outline/receipt-off.svg';
 export { default as timer } from '@tabler/icons/outline/clock.svg';
 export { default as tips } from '@tabler/icons/outline/bulb.svg';
 export { default as trash } from '@tabler/icons/outline/trash.svg';
