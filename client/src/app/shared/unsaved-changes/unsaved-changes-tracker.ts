@@ -31,9 +31,10 @@ export class UnsavedChangesTracker {
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
-    // The answer is forgotten when a field is left or changed, so that the header shows at once whether it is saved.
-    // `takeTyped` sends events that don't bubble.
-    merge(fromEvent(document, 'focusout'), fromEvent(document, 'change', { capture: true }))
+    // The answer is forgotten when a field is left or changed, or something was clicked or swept away, so that the header
+    // shows at once whether it is saved. `takeTyped` sends events that don't bubble.
+    const done = ['focusout', 'click', 'touchend'].map((name) => fromEvent(document, name));
+    merge(...done, fromEvent(document, 'change', { capture: true }))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.lookAgain());
   }
