@@ -8,6 +8,7 @@ import {
   hasCode,
   isBlank,
   isUnit,
+  lacksFigure,
   moneyInCell,
   numberInCell,
   textInCell,
@@ -80,6 +81,11 @@ function barcodesOf(row: SheetRow): string[] {
 
 const isWord = (cell: unknown) => /\p{L}/u.test(textOf(cell));
 const isNumber = (cell: unknown) => !Number.isNaN(numberInCell(cell));
+/** Whether a row has nothing but a name, which heads the goods below it, or a note. */
+function isNameAlone(cells: unknown[]): boolean {
+  const filled = cells.filter((cell) => !isBlank(cell));
+  return filled.length === 1 && lacksFigure(filled[0]);
+}
 /** What a row is known by: its code, or else a word in any of its cells, as sums have. */
 const nameOf = (row: SheetRow, texts: string[], cells: unknown[]): string | undefined =>
   [codeIn(row['code']), codeIn(row['barcode']), ...texts, ...cells.filter(isWord), ...Object.values(row)]
@@ -240,6 +246,7 @@ export function matchProducts(
     const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
     const [coded] = meant;
     const product = coded ?? scanned;
+    if (!product && isNameAlone(all)) continue;
     const name = nameOf(row, texts, all);
     // Beside the figures of a single line a brand may be named.
     const isSum = (count: number) => count > 1 || namesSumAlone(name);

@@ -414,10 +414,12 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ]);
 });
 
-it('says nothing of a row with what the lines above it come to', () => {
+it('says nothing of a row with what the lines above it come to, nor of a heading', () => {
   const cells = [
+    ['Drinks'],
     [tea.code, 2, 50],
     ['جمع کل:', 2, 50],
+    ['Dishes'],
     [cup.code, 3, 70],
     ['جمع', 5, 120],
     [cup.code, 1, 70],
