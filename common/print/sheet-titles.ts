@@ -13,7 +13,8 @@ export function columnNumbersIn<Row extends readonly unknown[]>(rows: Row[]): Ro
   const numbers = first?.filter((text) => text) ?? [];
   const isCount = numbers.length > 2 && numbers.every((text, place) => text === String(place + 1));
   if (!isCount || !next || next[first.indexOf('1')] === '2') return [];
-  return rows.filter((row) => numbersIn(row).join() === first.join());
+  // Straight below, the same is the first row of the list.
+  return rows.filter((row, place) => place !== 1 && numbersIn(row).join() === first.join());
 }
 
 /**

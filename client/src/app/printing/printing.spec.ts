@@ -58,11 +58,12 @@ it('maps a sheet’s columns by their titles, whatever their blanks, digits and 
 
 it.each([
   ['what numbers the columns', ['(1)', '۲', 3, '(4=2×3)'], [3]],
-  ['no row that others go on from', [1, 2, 3, null], [2, 3], 2],
-])('passes over %s below the titles', (_, first, rowNumbers, next = 1) => {
+  ['no row that others go on from', [1, 2, 3, null], [2, 3], [2, 7, 5, 9]],
+  ['one of two that are alike', [1, 2, 3, null], [3], [1, 2, 3, null]],
+])('passes over %s below the titles', (_, first, rowNumbers, next = [1, 7, 5, 9]) => {
   const mapping = new ExcelMapping();
   for (const field of ['Row', 'Code', 'Quantity']) mapping.addField(field, field);
-  const rows = [first, [next, 7, 5, 9]];
+  const rows = [first, next];
   mapping.file = { columns: ['Row', 'Code', 'Quantity', 'Sum'], colCount: 4, rowCount: 2, rows, rowNumbers: [2, 3] };
   mapping.findColumns();
   expect(mapping.file).toMatchObject({ rowCount: rowNumbers.length, rows: rows.slice(-rowNumbers.length), rowNumbers });
