@@ -454,6 +454,31 @@ it('counts an invoice as paid once the amount has come for which its agreement w
   expect([await awaited(), await awaited(next.invoices[0])]).toEqual([0, 0]);
 });
 
+it('asks for an early settlement until money, goods and what we owe have made up for it', async () => {
+  const { owner } = server;
+  const cases = [
+    { returned: 400, received: 600, more: 70, owes: false },
+    { returned: 400, received: 500, more: 70, owes: true },
+    { returned: 0, received: 600, bought: 400, owes: false },
+    { returnedBefore: 400, received: 600, owes: true },
+  ];
+  for (const { returnedBefore = 0, returned = 0, received, bought = 0, more = 0, owes } of cases) {
+    const contact = await addContact('Roya');
+    const sale = await sell(contact, 3000);
+    const row = await running({ contact, invoices: [sale] });
+    const trade = async (kind: string, price: number, rest = {}) =>
+      price && owner.post(`${kind}/saveApproved`, invoiceBody(contact, [invoiceLine(cast.service, 1, price)], rest));
+    await trade('salesReturn', returnedBefore, { returnOf: sale.id });
+    await post('settle', { agreementId: row.id, amount: 1000, date: day });
+    await trade('salesReturn', returned, { returnOf: sale.id });
+    await receive(contact, received);
+    await trade('bill', bought);
+    await trade('sales', more);
+    const { key } = await post('getPublicUrl', { agreementId: row.id });
+    expect(await owner.get(`public/installmentAgreement/${key}`)).toMatchObject({ owesSettlement: owes });
+  }
+});
+
 it('lets returned goods pay the first instalments, and asks for the others as far as they reach', async () => {
   const { owner } = server;
   const contact = await addContact('Mina');

@@ -16,6 +16,7 @@ import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
 import { seenProjectIds } from '../../kinds/project';
 import { addInvariant, breaches } from '../../ledger/faults';
+import { owedBy, type OwedScope } from '../../ledger/owed';
 import { ownWords, phrase } from '../../ledger/own-words';
 import { attachable } from '../../records/attachable';
 import {
@@ -497,8 +498,9 @@ export const overpaidOf = ({ db }: ReadScope, { id }: Agreement): number =>
   )!.overpaid;
 
 /** Whether the contact still owes what an agreement was settled for early: newer debts of his are asked for by themselves. */
-export const owesSettlement = ({ db }: ReadScope, { id }: Pick<Agreement, 'id'>): boolean =>
-  !!db.get(
+export const owesSettlement = (scope: OwedScope, { id, contact: owner }: Pick<Agreement, 'id' | 'contact'>): boolean =>
+  owedBy(scope, owner!.id) > 0 &&
+  !!scope.db.get(
     `SELECT 1 FROM installmentAgreement AS own
      WHERE id = ? AND ${awaitsSettlement('own')} AND ${owedBeside('own.contactId')} > 0`,
     id,

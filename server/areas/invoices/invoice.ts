@@ -217,14 +217,20 @@ export const owedBeside = (contactId: string) => `(
 const unpaid = (which: 'newest' | 'earlier') => `invoice AS other WHERE contactId = own.contactId
   AND status = ${InvoiceStatus.Approved} AND remaining > 0 AND ${which === 'newest' ? 'NOT' : ''} ${isOfEarlier('other')}`;
 
+/** SQL: whether the return `back` came after the agreement `row` had ended; one that has waived nothing tells only the day. */
+const cameAfter = (row: string) =>
+  `iif(${row}.endDocumentId, back.id > ${row}.endDocumentId, back.dateTime >= ${row}.settledDate)`;
+
 /**
- * SQL: whether the contact has paid what the agreement `row` was settled for, and those of his that were settled before.
- * What he still owes is something else then.
+ * SQL: whether the contact has paid what the agreement `row` was settled for, and those of his that were settled before, with
+ * money or with goods that came back since. What he still owes is something else then.
  */
 const settlementPaid = (row: string) => `(
-  SELECT (SELECT round(total(item.amount * currencyRate), 4) FROM ${paidOnAccount(`${row}.contactId`, '0')} AND dateTime >= since) >= round(asked, 4)
-  FROM (SELECT min(settledDate) AS since, total(settledFor) AS asked FROM installmentAgreement AS earlier
-    WHERE contactId = ${row}.contactId AND ${settledEarly('earlier')}
+  SELECT round(returned + (SELECT total(item.amount * currencyRate)
+    FROM ${paidOnAccount(`${row}.contactId`, '0')} AND dateTime >= since), 4) >= round(asked, 4)
+  FROM (SELECT min(settledDate) AS since, total(settledFor) AS asked,
+      total(${allReturns(invoicesUnder('earlier'), cameAfter('earlier'))}) AS returned
+    FROM installmentAgreement AS earlier WHERE contactId = ${row}.contactId AND ${settledEarly('earlier')}
       AND (settledDate, id) <= (${row}.settledDate, ${row}.id)))`;
 
 /** SQL: whether the agreement `row` was settled early for an amount that its contact has yet to pay. */
