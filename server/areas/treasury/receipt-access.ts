@@ -166,14 +166,21 @@ export function refuseGivenAway(context: BusinessContext, row: Receipt, old: Rec
 
 /**
  * For whom it was given away what a receipt settles without money, where somebody changes it who could not have given that;
- * null where it goes for those whom the receipt names.
+ * null where it goes for those whom the receipt names. Whoever only writes a note on it leaves it to the same people.
  */
 export function grantedTo(context: BusinessContext, row: Receipt, old: Receipt | null): Settled[] | null {
   const before = comparable(row, old);
+  if (!before) return null;
+  const figuresOf = (one: Receipt) => [
+    one.currencyRate,
+    settledIn(one),
+    one.transactions.map(({ account, amount, transactionFee }) => [account?.id, amount, transactionFee]),
+  ];
+  if (JSON.stringify(figuresOf(row)) === JSON.stringify(figuresOf(before))) return before.grantedTo;
   const mayGive =
     !givesNothingAway(context, kindOf(row)) &&
     !row.transactions.some(({ account }) => account && isClosedToMoney(context, account));
-  return !before || mayGive ? null : (before.grantedTo ?? settledIn(before));
+  return mayGive ? null : (before.grantedTo ?? settledIn(before));
 }
 
 /** The receipt, if the member may do that with it; refused otherwise. */

@@ -312,8 +312,9 @@ describe('receipts and payments', () => {
     const both = await clerk.post('receipt/save', { ...split, items: [sara, five], transactions });
     const moved = { ...both, items: [sara], transactions: split.transactions };
     expect(await refusal(clerk, 'receipt/save', moved)).toBe('400 Discount-For-Other-Contact');
-    // Whom the clerk has added by mistake, he can take out again.
-    const undone = await clerk.post('receipt/save', { ...moved, items: [five] });
+    // Whom the clerk has added by mistake, he can take out again, also after somebody else has written a note.
+    const noted = await owner.post('receipt/save', { ...both, description: 'Seen' });
+    const undone = await clerk.post('receipt/save', { ...noted, items: [five], transactions: split.transactions });
     expect(await refusal(clerk, 'receipt/save', { ...undone, items: [sara] })).toBe('400 Discount-For-Other-Contact');
     // What the owner gives to two is meant for both.
     const toBoth = await owner.post('receipt/save', { ...undone, items: [two, { ...sara, amount: 3 }] });
