@@ -99,6 +99,16 @@ it('counts an invoice once, uses a one-time rule up, and keeps the count through
   ]);
 });
 
+it('offers a sale the rules that it has taken also after their last day', async () => {
+  const over = await add('over', Scope.AllContacts);
+  const body = invoiceBody(customer, [invoiceLine(goods, 1, 1000)], { discountIds: [over.id] });
+  const sale = await owner.post('sales/saveApproved', body);
+  await add('over', Scope.AllContacts, { ...over, validFrom: day(-2), validTo: day(-1) });
+  await add('everybody', Scope.AllContacts);
+  expect(await offered(customer.id, [])).toEqual(['everybody']);
+  expect(await offered(customer.id, [], sale.id)).toEqual(['over', 'everybody']);
+});
+
 it('uses a one-time rule up with the sale itself, which the report that follows counts no second time', async () => {
   const { id } = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
   const body = invoiceBody(customer, [invoiceLine(goods, 1, 1000)], { discountIds: [id, 'x', 999_999] });

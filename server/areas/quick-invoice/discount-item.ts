@@ -233,7 +233,10 @@ businessQuery('discountItem/inquiry', view, (context, { contactId, productIds, i
   const buyer = contactId ? contact.get(context, contactId) : null;
   const goods = [...product.rows(context, [...new Set(productIds)]).values()];
   const sales = [invoiceId ?? 0];
-  const offered = asTaken(context, inForce(context, sales), sales).filter((rule) => applies(rule, buyer, goods));
+  // What the sale has taken stays with it after its last day.
+  const held = takenRules(context, sales);
+  const others = inForce(context, sales).filter(({ id }) => !held.some((rule) => rule.id === id));
+  const offered = asTaken(context, [...held, ...others], sales).filter((rule) => applies(rule, buyer, goods));
   return withUses(context, offered).map(answer);
 });
 

@@ -89,6 +89,8 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
   @Input({ required: true }) invoiceItems!: { product: Product | null }[];
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
+  /** The rules that the invoice has by now. */
+  @Input() taken: readonly DiscountItem[] = [];
   /** Tells the choice on OK, in the order in which the rules were offered. */
   @Output() readonly selectedItemsChange = new EventEmitter<DiscountItem[]>();
   /** Comes after OK, and on the way back. */
@@ -107,7 +109,11 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
     runRequest(
       this.discountItemService.inquiry(businessUser.business, financialYear, asked),
       (on) => (this.loading = on),
-      (items) => (this.selected = proposedRules((this.items = items))),
+      (items) => {
+        const held = items.filter(({ id }) => this.taken.some((rule) => rule.id === id));
+        this.items = items;
+        this.selected = held.length ? held : proposedRules(items);
+      },
     );
   }
 

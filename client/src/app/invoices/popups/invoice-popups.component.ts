@@ -52,6 +52,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
           [invoiceItems]="form.lines.items"
           [businessUser]="businessUser"
           [financialYear]="financialYear"
+          [taken]="form.rules"
           (selectedItemsChange)="form.processDiscountItems($event)"
           (closeClick)="done()"
         />
