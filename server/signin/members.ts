@@ -63,33 +63,14 @@ export function acceptInvitation(accounts: Database, { id, businessKey }: Invita
   });
 }
 
-/** SQL: the address by which a business knows a user from now on who has given up `address`. */
-const nextAddress = `iif(address LIKE '%@%', coalesce(confirmedEmail, confirmedPhone),
-  coalesce(confirmedPhone, confirmedEmail))`;
-
-/**
- * Lets the open invitations to an address follow the user who has given it up: whoever has it next, or has stolen its phone,
- * would join in his or her place. Of two by one business the last one counts.
- */
-function moveInvitations(accounts: Database, userId: number, address: string): void {
-  const sql = `SELECT ${nextAddress} AS next FROM user, (SELECT ? AS address) WHERE id = ?`;
-  const { next } = accounts.get<{ next: string | null }>(sql, address, userId)!;
-  accounts.run(
-    `DELETE FROM membership WHERE userId IS NULL AND address IN (?1, ?2) AND id < (SELECT max(id) FROM membership AS other
-      WHERE other.businessKey = membership.businessKey AND userId IS NULL AND address IN (?1, ?2))`,
-    address,
-    next,
-  );
-  const move = 'UPDATE OR IGNORE membership SET address = ? WHERE address = ? AND userId IS NULL AND status = ?';
-  if (next) accounts.run(move, next, address, BusinessUserStatus.Invited);
-}
-
 /**
  * Lets businesses know a member, or all members, by an address that is still his or hers. One that was `givenUp` may be a
  * successor's by now, who can be invited by it.
  */
 export function renewAddresses(accounts: Database, userId: number | null = null, givenUp: string | null = null): void {
-  if (userId && givenUp) moveInvitations(accounts, userId, givenUp);
+  // Nor may whoever has stolen its phone join by what was open there: the business can invite the user anew.
+  const close = 'UPDATE membership SET status = ? WHERE address = ? AND userId IS NULL AND status = ?';
+  if (givenUp) accounts.run(close, BusinessUserStatus.Rejected, givenUp, BusinessUserStatus.Invited);
   // A member may have been invited by a second address, which is confirmed only now.
   accounts.run(
     `DELETE FROM membership WHERE userId IS NULL AND EXISTS (SELECT 1 FROM membership AS own JOIN user ON user.id = own.userId
@@ -98,7 +79,8 @@ export function renewAddresses(accounts: Database, userId: number | null = null,
     userId,
   );
   const renewed = accounts.all<{ id: number; address: string }>(
-    `SELECT membership.id, ${nextAddress} AS address
+    `SELECT membership.id, iif(address LIKE '%@%', coalesce(confirmedEmail, confirmedPhone),
+        coalesce(confirmedPhone, confirmedEmail)) AS address
       FROM membership JOIN user ON user.id = userId
       WHERE userId = coalesce(?, userId) AND coalesce(confirmedEmail, confirmedPhone) IS NOT NULL
         AND address NOT IN (ifnull(email, ''), ifnull(phone, ''), ifnull(confirmedEmail, ''), ifnull(confirmedPhone, ''))`,

@@ -121,7 +121,7 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
     trustedFrom,
   );
   dropForsaken(accounts, userId, address);
-  renewAddresses(accounts, userId, replaced);
+  renewAddresses(accounts, userId, replaced === address ? null : replaced);
 }
 
 /**

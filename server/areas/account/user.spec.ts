@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { UserType } from '../../../common/enums';
+import { BusinessUserStatus, UserType } from '../../../common/enums';
 import { speakCaptcha } from '../../signin/captcha-media';
 import { codesOf } from '../../signin/codes';
 import { hashPassword } from '../../signin/passwords';
@@ -83,7 +83,7 @@ it('leaves an address to whoever confirms it', async () => {
   expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
 });
 
-it('takes open invitations along from an address that is given up, for its phone may be stolen', async () => {
+it('closes open invitations to an address that is given up, for its phone may be stolen', async () => {
   const sara = await register();
   const call = (path: string, body: object = {}) => post(path, body, sara.token);
   const confirmPhone = async (phone: string) => {
@@ -92,24 +92,20 @@ it('takes open invitations along from an address that is given up, for its phone
   };
   await confirmEmail(sara);
   await confirmPhone(sara.phone);
-  const rights = { permissions: [], limitations: [], salesmanCode: '', loginTime: anyTime };
-  const invite = (emailOrPhone: string, userType: UserType) =>
-    server.owner.post('business/inviteUser', { emailOrPhone, userType, ...rights });
+  const rights = { userType: UserType.Admin, permissions: [], limitations: [], salesmanCode: '', loginTime: anyTime };
+  const invite = (emailOrPhone: string) => server.owner.post('business/inviteUser', { emailOrPhone, ...rights });
+  // The business learns none of the user's other addresses.
   const invited = async () =>
-    (await server.owner.get('business/users')).slice(1).map((one: any) => [one.emailOrPhone, one.userType]);
-  await invite(sara.phone, UserType.Admin);
+    (await server.owner.get('business/users')).slice(1).map((one: any) => [one.emailOrPhone, one.status]);
+  await invite(sara.phone);
   await call('sendChangeEmailOrPhoneVerificationCode');
   await call('getChangeKey', { code: codeTo(sara.email) });
   const phone = phoneOf(6_100_000);
   await confirmPhone(phone);
-  expect(await invited()).toEqual([[phone, UserType.Admin]]);
-  // Of two the last one counts.
-  await invite(sara.email, UserType.Standard);
+  expect(await invited()).toEqual([[sara.phone, BusinessUserStatus.Rejected]]);
+  await invite(phone);
   await call('removePhone');
-  expect(await invited()).toEqual([[sara.email, UserType.Standard]]);
-  await confirmPhone(phone);
-  await call('saveProfile', { ...(await profile(sara.token)), email: '' });
-  expect(await invited()).toEqual([[phone, UserType.Standard]]);
+  expect(await invited()).toContainEqual([phone, BusinessUserStatus.Rejected]);
 });
 
 it('leads who has signed up twice to the account in use, and tells of an address that opens another from now on', async () => {
