@@ -1,13 +1,5 @@
 import { groupBy } from './group-by';
-import {
-  exact,
-  factorCounted,
-  numberedPieces,
-  type Pieces,
-  piecesInUnit,
-  quantityDifference,
-  quantityMeant,
-} from './quantities';
+import { exact, factorCounted, type Pieces, piecesInUnit, quantityDifference, quantityMeant } from './quantities';
 
 /** Stands for a count that was not made: it must never become a counted 0. */
 export const notCounted = -1;
@@ -55,10 +47,6 @@ export function foundBeyond({ product, initialQuantity, finalQuantity }: Found):
   if (finalQuantity < 0 || !product) return null;
   return quantityDifference(inPieces(finalQuantity, product), initialQuantity, factorCounted(finalQuantity, product));
 }
-
-/** How many pieces with a number of their own were found too many, or too few. */
-export const differingPieces = (line: Found): number =>
-  numberedPieces(Math.abs(foundBeyond(line) ?? 0), piecesInUnit(line.product!));
 
 type FilledLine = CountLine & { serialNumbers: string[] };
 

@@ -5,10 +5,9 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
-import { piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
 import {
-  differingPieces,
   foundBeyond,
   isUncounted,
   joinLine,
@@ -231,12 +230,14 @@ export function newStockTaking(
   };
 }
 
-/** The serial numbers of the pieces that a line has found missing. Those that were sold meanwhile are not. */
-function missingSerials({ db, year }: StockBooks, { product, serialNumbers }: Line): string[] {
-  if (!serialNumbers.length) return [];
-  const named = new Set(serialNumbers.map((serial) => serial.trim().toLowerCase()));
+/** The serial numbers of the pieces that a line has found missing. One that was sold meanwhile is asked about anew. */
+function missingSerials({ db, year }: StockBooks, { product, serialNumbers }: Line, place: number): string[] {
+  const named = new Set(serialNumbers.map((serial) => serial.trim().toLowerCase()).filter(Boolean));
+  if (!named.size) return [];
   const held = serialsInStock(db, year.number, product!.id).map(({ serial }) => serial);
-  return held.filter((serial) => named.has(serial.toLowerCase()));
+  const missing = held.filter((serial) => named.has(serial.toLowerCase()));
+  refuse(missing.length < named.size && rowFault('StockTakingItem--Name-Serial-Numbers', place));
+  return missing;
 }
 
 /** Names all goods at once that were found beyond the expected quantity and can't be booked without a price. */
@@ -253,9 +254,11 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const difference = foundBeyond(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
-    const pieces = differingPieces(line);
+    const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
     const found = { pieces, day: dayOf(row), countId: row.id };
-    const serials = isSurplus ? foundSerials(db, books.year.number, line.product!, found) : missingSerials(books, line);
+    const serials = isSurplus
+      ? foundSerials(db, books.year.number, line.product!, found)
+      : missingSerials(books, line, place);
     refuse(!isSurplus && serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,

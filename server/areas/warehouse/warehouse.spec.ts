@@ -988,6 +988,7 @@ describe('stock takings', () => {
     });
     const { id: saleId } = await owner.post('sales/saveApproved', sold('T2'));
     expect(await refusal('sales/saveApproved', sold('T3'))).toContain('T3');
+    // Sold meanwhile, it is not missing.
     expect(await refusal('stockTaking/finish', found(['T2']))).toBe('StockTakingItem-0-Name-Serial-Numbers');
     // It comes back by it, also once another piece was sold without its number.
     const { id: plainId } = await owner.post('sales/saveApproved', {

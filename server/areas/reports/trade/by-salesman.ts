@@ -147,9 +147,13 @@ yearQuery('report/getSalesBySalesmanSummary', right, (context, body) => {
   return inHome(context, sums, 'sum').map(({ id, sum }) => ({ salesman: salesmen.get(id)!, sum }));
 });
 
-/** The options of a grid without the filters and the order by columns that this list lacks. */
-function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
-  const has = (path: string) => path.split('.')[0] in fields;
+const has =
+  ({ fields }: List) =>
+  (path: string) =>
+    path.split('.')[0] in fields;
+
+/** The options of a grid without the filters and the order by other fields. */
+function fitting(has: (path: string) => boolean, { filter, sort }: LoadOptions): LoadOptions {
   const fits = (part: unknown): boolean =>
     isCondition(part) ? has(part[0]) : !Array.isArray(part) || part.every(fits);
   const kept = (part: Filter): Filter[] => {
@@ -162,7 +166,16 @@ function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
 }
 
 const rowsOf = (context: YearContext, list: List, body: Asked) =>
-  pageOfList(context, list, body, fitting(list, optionsOf(body))).data;
+  pageOfList(context, list, body, fitting(has(list), optionsOf(body))).data;
+
+/** The rows of a list whose invoices also pass the filters on fields that only the other list has. */
+function rowsBeside(context: YearContext, list: List, other: List, body: Asked) {
+  const rows = rowsOf(context, list, body);
+  const { filter } = fitting((path) => !has(list)(path), optionsOf(body));
+  if (!filter) return rows;
+  const ids = new Set(pageOfList(context, other, body, { filter }).data.map(({ id }) => id));
+  return rows.filter(({ id }) => ids.has(id));
+}
 
 function tableOf(
   context: YearContext,
@@ -220,11 +233,7 @@ function tableOf(
 definePrint('print/invoiceBySalesman', right, (context, body) =>
   tableOf(context, body.kind === 2 ? lines : invoices, body),
 );
-defineExport('export/invoiceBySalesman', right, (context, body) => {
-  const lists = [invoices, lines];
-  const found = lists.map((list) => rowsOf(context, list, body));
-  // Both sheets tell of the same invoices: what only one list is filtered by counts for the other as well.
-  const ids = found.map((rows) => new Set(rows.map(({ id }) => id)));
-  const isInBoth = ({ id }: { id?: number }) => ids.every((one) => one.has(id));
-  return lists.map((list, place) => tableOf(context, list, body, found[place].filter(isInBoth)));
-});
+defineExport('export/invoiceBySalesman', right, (context, body) => [
+  tableOf(context, invoices, body, rowsBeside(context, invoices, lines, body)),
+  tableOf(context, lines, body, rowsBeside(context, lines, invoices, body)),
+]);

@@ -125,10 +125,10 @@ export class NewReceiptPanelComponent implements OnInit {
     this.chooseInvoice(null);
   }
 
-  /** The receipts that were to go are those of the former invoice. */
+  /** The receipts that were to go are those of the former invoice, if there was one. */
   protected chooseInvoice(invoice: Invoice | null): void {
+    if (this.invoice) this.deleteOldReceipts = false;
     this.invoice = invoice;
-    this.deleteOldReceipts = false;
   }
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {

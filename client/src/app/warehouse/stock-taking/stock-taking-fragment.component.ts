@@ -11,7 +11,7 @@ import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment
 import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
-import { differingPieces, partsOf, touchedParts } from '@common/stock-count';
+import { partsOf, touchedParts } from '@common/stock-count';
 import { toWireDate } from '@common/wire-date';
 import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
@@ -123,7 +123,6 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly exportLines = lines.exportLines;
   protected readonly latestCount = lines.latestCount;
   protected readonly pricedQuantity = lines.pricedQuantity;
-  protected readonly differingPieces = differingPieces;
   protected readonly lookup = new BarcodeLookup((barcode) =>
     this.productService.findByBarCode(...this.books, { barcode }),
   );
@@ -327,6 +326,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       // The numbers that were read before may have been sold since.
       this.sessionService.resetCache();
       this.numbered = (row && this.data[Number(row)]) || null;
+      if (this.numbered) this.numbered.serialNumbers = [];
       return throwError(() => failure);
     };
     this.submit((count) => {
