@@ -219,9 +219,12 @@ function searchText(value: unknown): string {
   return isEmpty(value) ? '' : foldToSeek(String(comparable(value)));
 }
 
-/** The figure that a word is, as numbers are compared, also where it is written as the screens write it; else nothing. */
+/**
+ * The figure that a word is, as numbers are compared, also where it is written, or half written, as the screens write it; else
+ * nothing.
+ */
 export function figureIn(word: string): string {
-  const [, whole, , fraction = ''] = /^(\d+|\d{1,3}([,٬،]\d{3})+)([.٫]\d+)?$/.exec(word) ?? [];
+  const [, whole, fraction = ''] = /^(\d+|\d{1,3}(?:[,٬،]\d{3})*[,٬،]\d{0,3})([.٫]\d*)?$/.exec(word) ?? [];
   return whole ? whole.replace(/\D/g, '') + fraction.replace('٫', '.').replace(/\.?0+$/, '') : '';
 }
 

@@ -76,7 +76,7 @@ function valueSql(kind: RecordKind, row: string, path: string): string {
   const [name, rest] = path.split('.');
   const field = kind.fields[name];
   const column = `${row}."${searchColumn(name, field)}"`;
-  if (field.kind === 'number') return `format('%.16g', ${column})`;
+  if (field.kind === 'number') return `format('%.15g', ${column})`;
   if (!rest) return toSeekSql(column);
   const linked = field.target as RecordKind;
   return `(SELECT ${valueSql(linked, 'linked', rest)} FROM "${linked.name}" AS linked WHERE linked.id = ${column})`;
