@@ -3,8 +3,10 @@ import { moneyInCell } from './excel-file';
 
 const all = String.raw`(?!\p{L})(\s*(کل|amount)(?!\p{L}))?`;
 const toPay = String.raw`\s+(قابل\s+پرداخت|due|payable)(?!\p{L})`;
+/** What is to be paid, without a word for a sum. */
+const payable = String.raw`((مبلغ|خالص|نهایی|کل)\s+)*قابل\s+پرداخت(?!\p{L})|((amount|balance|net|final|total)\s+)+(due|payable)(?!\p{L})`;
 const sumBegins = new RegExp(
-  String.raw`^[^\p{L}\d]*((جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)${all}(${toPay})?|(مبلغ|amount)${all}${toPay})`,
+  String.raw`^[^\p{L}\d]*((جمع|مجموع|sums?|((sub|grand)[ -]?)?totals?)${all}(${toPay})?|${payable})`,
   'iu',
 );
 const plain = (text: unknown) => String(text ?? '').replaceAll('\u0640', '');

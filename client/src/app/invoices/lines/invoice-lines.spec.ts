@@ -554,6 +554,8 @@ it.each([
   ['Amount payable', 1],
   ['جمع کل قابل پرداخت', 1],
   ['مبلغ کل قابل پرداخت', 1],
+  ['خالص قابل پرداخت', 1],
+  ['Balance due', 1],
 ])('asks about “%s” of a sheet without the tax that its products have: %i', (name, asked) => {
   registerTexts(invoices);
   const goods = { code: tea.code, unit: 'box', quantity: 2, unitPrice: 1000 };
