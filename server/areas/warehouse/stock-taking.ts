@@ -7,14 +7,7 @@ import { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, typingDifference } from '../../../common/quantities';
 import { mayUseCosts, seesAllInvoices } from '../../../common/rights';
-import {
-  foundBeyond,
-  isUncounted,
-  joinLine,
-  notCounted,
-  oneLineEach,
-  partsOf,
-} from '../../../common/stock-count';
+import { foundBeyond, isUncounted, joinLine, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import { fromWireDate } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
