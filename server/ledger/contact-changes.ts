@@ -9,7 +9,7 @@ import { Stage } from '../store/stage';
 import { inParts, readEntered } from './entered-money';
 import { enteredRates, ratesHeld } from './entered-rates';
 import { signedAmount } from './faults';
-import { type DatedChange, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
+import { type DatedChange, lastDay, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
 
 /* What is open for contacts, from the lines of their documents. */
 
@@ -141,10 +141,11 @@ export function* changesOf(
           findRate(currency, home, own) ?? rateAfter(ratesId, day, currency, isWritten(currency));
         const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
+        const offered: RateOf = (currency) => rateAfter(ratesId, lastDay, currency, true);
         const ratesThatDay = payments.includes(type) ? ratesHeld(db, day, day) : [];
         const isByBooks = documentId <= lastId;
         const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;
-        const change = { type, money, rateOf, ratesThatDay, day, documentId, place, isByBooks };
+        const change = { type, money, rateOf, offered, ratesThatDay, day, documentId, place, isByBooks };
         if (!isCorrected) return change;
         // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
         const before = new Set(groups.slice(0, row).flat());

@@ -31,6 +31,8 @@ export interface Change {
   type: DocumentType;
   money: Money[];
   rateOf: RateOf;
+  /** The business's rates when it was written, which its editor offered whatever the day; without them, those of `rateOf`. */
+  offered?: RateOf;
   /** The day as "2026-03-21"; without one, after all others. */
   day?: string;
   /** All that a currency was worth on its day, by the tables that held then. */
@@ -71,11 +73,18 @@ export const payments = [DocumentType.Receipt, DocumentType.Payment];
 const nothing = { units: 0, ownUnits: 0 };
 export const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
 /** After every day. */
-const lastDay = '9999';
+export const lastDay = '9999';
 
-/** The rates at which something of a day and a part close each other. */
-const ratesBetween = (part: Part, day: string, rateOf: RateOf): RateOf =>
-  part.day <= day ? rateOf : (currency) => part.rateOf(currency) ?? rateOf(currency);
+/**
+ * The rates at which something of a day and a part close each other: the part's if that is of a later day, or was written at
+ * what was still offered for the other.
+ */
+const ratesBetween =
+  (part: Part, day: string, rateOf: RateOf, offered = rateOf): RateOf =>
+  (currency) => {
+    const written = part.rateOf(currency);
+    return written !== null && (part.day > day || written === offered(currency)) ? written : rateOf(currency);
+  };
 
 /** What a row has closed is worth this, and so much of it stays closed. */
 interface ClosedRow {
@@ -232,6 +241,7 @@ export class OpenMoney {
     const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
     const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
     const rateOf = withTyped(change.rateOf);
+    const offered = withTyped(change.offered ?? change.rateOf);
     const book = (enter: (one: Money, rate: number) => void) => {
       for (const one of money) {
         const rate = rates.get(one);
@@ -244,7 +254,7 @@ export class OpenMoney {
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const payAll = () => {
       const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
-      this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? null : rateOf, -paid);
+      this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? [] : [rateOf, offered], -paid);
       if (!allAt && !this.hasPaidAsAgreed) return false;
       book((one, rate) => this.open(one, one.ownUnits, rate, change, rateOf));
       if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
@@ -255,7 +265,7 @@ export class OpenMoney {
     this.hasPaidAsAgreed = false;
     // Who has paid all that was open on that day has done so also if it is entered after documents of later days.
     const hasPaidAll = isPayment && moved.length > 0 && (this.onDay(change.day, payAll) || payAll());
-    if (!hasPaidAll) book((one, rate) => this.close(one, rate, change, rateOf));
+    if (!hasPaidAll) book((one, rate) => this.close(one, rate, change, rateOf, offered));
     if (isPayment && isByBooks && this.inBooks === 0) this.settle(({ units }) => units);
     this.dropFractions();
   }
@@ -318,10 +328,10 @@ export class OpenMoney {
   }
 
   /** The rate of a line. */
-  private learn(one: Money, { type, rateOf }: Change): number {
+  private learn(one: Money, { type, rateOf, offered = rateOf }: Change): number {
     const { currency, units, ownUnits } = one;
     if (currency === this.home) return 1;
-    const known = [rateOf(currency), this.told.get(currency)].filter((rate) => rate != null);
+    const known = [rateOf(currency), offered(currency), this.told.get(currency)].filter((rate) => rate != null);
     // Rounded amounts tell a rate only nearly, so a known one that leads to them is taken.
     // What a year opens with may have been carried at any rate, and none was agreed for it.
     const exact = known.find((rate) => type === DocumentType.Opening || worthAt(rate, one, this.home) === units);
@@ -358,12 +368,13 @@ export class OpenMoney {
   }
 
   /** Whether an amount is what all that is open comes to at the rates that were agreed for it. */
-  private isAgreed(rateOf: RateOf | null, amount: number): boolean {
-    const isValid = !rateOf || this.parts.every(({ money, entered }) => entered === rateOf(money.currency));
+  private isAgreed(rates: RateOf[], amount: number): boolean {
+    const isEntered = ({ money, entered }: Part) => rates.some((rateOf) => entered === rateOf(money.currency));
+    const isValid = !rates.length || this.parts.every(isEntered);
     return isValid && Math.abs(this.parts.reduce((sum, { agreed }) => sum + agreed, -amount)) < 0.5;
   }
 
-  private close(one: Money, rate: number, change: Change, rateOf: RateOf): void {
+  private close(one: Money, rate: number, change: Change, rateOf: RateOf, offered: RateOf): void {
     const { type, day = lastDay, isAsAgreed } = change;
     const money = this.on(one);
     const ownRates: RateOf = (currency) => (currency === one.currency ? rate : rateOf(currency));
@@ -372,7 +383,7 @@ export class OpenMoney {
     if (type === DocumentType.ContactsBalance) left = this.setOffAcross(money, left);
     for (let part; left && (part = this.against(money, left, type, day));) {
       const isSame = part.money.currency === money.currency;
-      const rates = ratesBetween(part, day, ownRates);
+      const rates = ratesBetween(part, day, ownRates, offered);
       const price = this.priceIn(rates, money.currency);
       const partPrice = isAsAgreed && !isSame ? part.agreed / part.left : this.priceIn(rates, part.money.currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];

@@ -150,30 +150,59 @@ it('takes a payment in rials at the rate that had been entered by its day, whate
   expect(await open()).toBe(200);
 });
 
-// A number is a new rate, or a payment in rials if it is below zero.
-it.each<[name: string, steps: ('sale' | number)[], open: number]>([
+/**
+ * Enters a new rate for each number, or a payment in rials if that is below zero, and sales of a thousand dollars at the rate
+ * offered, or at an agreed one: "sale at 40". All are of the first of May, also those that follow another date.
+ */
+async function enter(steps: (string | number)[]) {
+  const { customer: contact, service, cash } = cast;
+  for (const step of steps) {
+    if (typeof step === 'string') {
+      const [isSale, agreed] = [step.startsWith('sale'), Number(step.split(' at ')[1])];
+      const more = { currency: 'USD', ...(agreed && { currencyRate: agreed }) };
+      if (isSale) await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 1000)], more));
+      else today(step);
+    } else if (step < 0) {
+      const byCash = { type: ReceiptTransactionType.Cash, cash, amount: -step };
+      await owner.post('receipt/save', receiptBody('receipt', contact, -step, [byCash]));
+    } else await setRate(step);
+  }
+}
+
+it.each<[name: string, steps: (string | number)[], open: number]>([
   ['all was paid', [100, 'sale', 1010, -101_000, 101], 0],
   ['half was paid', [100, 'sale', 1010, -50_500, 101], 500],
   ['another sale was written', [100, 'sale', 1010, 'sale', 101, -50_500], 1500],
   ['nothing was done, for all were true', [100, 'sale', 210, -105_000, 430], 500],
   ['all was paid, and the right one entered after it', [100, 'sale', -101_000, 101], 0],
   ['all was paid, and the right one changed once more', [100, 'sale', 1010, -101_000, 101, 102], 0],
+  ['a tenth was paid', [100, 'sale', 10, -10_000, 100], 900],
   ['nothing was done, and a tenth was paid after it', [100, 'sale', 10, 100, -10_000], 900],
   ['nothing was done, though it was the first, and a tenth was paid after it', [10, 100, 'sale', -10_000], 900],
 ])('goes by the corrected rate of a day where by the wrong one %s', async (_, steps, open) => {
-  const { customer: contact, service, cash } = cast;
-  for (const step of steps) {
-    if (step === 'sale') {
-      const lines = [invoiceLine(service, 1, 1000)];
-      await owner.post('sales/saveApproved', invoiceBody(contact, lines, { currency: 'USD' }));
-    } else if (step < 0) {
-      const byCash = { type: ReceiptTransactionType.Cash, cash, amount: -step };
-      await owner.post('receipt/save', receiptBody('receipt', contact, -step, [byCash]));
-    } else await setRate(step);
-  }
+  await enter(steps);
   const rows = await owner.get('exchange/getExchangeItems');
   expect(rows.map((row: any) => row.currencyBalance)).toEqual([open]);
 });
+
+const isChanged = ['2026-05-15', 165];
+const late = ['2026-04-20', 100, '2026-05-02', 110];
+it.each<[paid: string, steps: (string | number)[], owes: number]>([
+  ['all, before the first rate was changed', [42, 'sale', -42_000, ...isChanged], 0],
+  ['all in two parts before it', [42, 'sale', -21_000, -21_000, ...isChanged], 0],
+  ['half before it', [42, 'sale', -21_000, ...isChanged], 82_500],
+  ['what was agreed before it', [42, 'sale at 40', -40_000, ...isChanged], 0],
+  ['half, entered late', [...late, 'sale', -55_000], 55_000],
+  ['all in two parts, entered late', [...late, 'sale', -55_000, -55_000], 0],
+])(
+  'a payment counts at the rate at which the sale was written if that is still offered: %s',
+  async (_, steps, owes) => {
+    await enter(steps);
+    const asked = { contactId: cast.customer.id, currency: 'IRR', dateTime: '2026-05-15T00:00:00' };
+    const { own, others } = await owner.post('report/getContactBalance', asked);
+    expect(own + others).toBe(owes);
+  },
+);
 
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {
   const { on, write, customer, vendor, ali } = cast;
