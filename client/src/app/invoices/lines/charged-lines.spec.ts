@@ -217,3 +217,28 @@ it.each([
   ].map(totalAfter);
   expect(totals).toEqual([1100, 1096, 1100, 1109, 1096]);
 });
+
+it('gives back all that was paid where free goods come back in one line with the others', () => {
+  const lines = linesOf({ contact: { id: 5 }, reference: '12' }, InvoiceType.SalesReturn);
+  const at = (quantity: number, unitPrice: number) => {
+    const amount = quantity * unitPrice;
+    const figures = { quantity, unitPrice, mainPrice: unitPrice, amount, discount: 0, discountFormula: '', tax: 0 };
+    return { ...inRials, ...figures, returnOf: 7, unit: 'box', unitFactor: 1, subFactor: 12, pieces: quantity };
+  };
+  const sold = [at(2, 1000), at(1, 0)].map((one) => ({ ...one, totalAmount: one.amount }));
+  const source = new Invoice({ id: 7, currency: 'IRR', items: sold.map((one) => ({ ...one, product: tea })) });
+  const charged = new ChargedLines(
+    () => of(sold),
+    () => of(source),
+  );
+  const row = lines.addRow();
+  row.product = tea;
+  row.unit = 'piece';
+  const nets = [12, 24, 30, 36].map((quantity) => {
+    row.quantity = quantity;
+    lines.gridEdited();
+    charged.follow(lines, () => {});
+    return row.net;
+  });
+  expect(nets).toEqual([996, 2000, 2000, 2000]);
+});

@@ -18,8 +18,12 @@ interface MainPrice {
 
 /** What hasn't come back of a product yet, and how many rounded figures have gone into that. */
 interface Left {
-  /** Without gifts, where other pieces were paid: these bear what there is to give back. */
+  /**
+   * Without gifts, where other pieces were paid: these bear what there is to give back. Below 0, gifts came back in one line
+   * with the others.
+   */
   quantity: number;
+  free: number;
   net: number;
   tax: number;
   figures: number;
@@ -138,12 +142,14 @@ export class ReturnedCosts {
 
   /** Counts a line of the source, or takes off one of a part, of whose money one unit is worth `rate` of the source's. */
   private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number, rate = 1): void {
-    const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, lost: 0, mainPrices: [] };
-    const { quantity, net, tax, figures, lost, mainPrices } = this.left.get(productId) ?? nothing;
+    const nothing: Left = { quantity: 0, free: 0, net: 0, tax: 0, figures: 0, lost: 0, mainPrices: [] };
+    const { quantity, free, net, tax, figures, lost, mainPrices } = this.left.get(productId) ?? nothing;
     const own = lineAmounts(line, this.precision);
     const lostHere = lostInPrice(line, mainPrices, this.precision, 1 / rate);
+    const counted = this.quantityOf(productId, line, lostHere);
     this.left.set(productId, {
-      quantity: quantity + sign * this.quantityOf(productId, line, lostHere),
+      quantity: quantity + sign * counted,
+      free: free + sign * (line.mainQuantity - counted),
       net: net + sign * own.net * rate,
       tax: tax + sign * own.tax * rate,
       figures: figures + Math.max(rate, 1),
@@ -174,10 +180,10 @@ export class ReturnedCosts {
     return isGift ? 0 : line.mainQuantity;
   }
 
-  /** Whether no more of a product is left to come back after some lines. */
-  private isLast({ quantity }: Left, lines: readonly Line[]): boolean {
+  /** Whether no more of a product is left to come back after some lines, in which gifts may come back with the others. */
+  private isLast({ quantity, free }: Left, lines: readonly Line[]): boolean {
     const back = lines.reduce((all, line) => all + this.quantityOf(productOf(line), line, this.lostInPrice(line)), 0);
-    return Math.abs(quantity - back) < 0.00005;
+    return back > quantity - 0.00005 && back < quantity + free + 0.00005;
   }
 
   private lostInPrice(line: Line): number {
