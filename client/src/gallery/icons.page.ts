@@ -1,16 +1,16 @@
 import { Component } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import * as drawings from '@kit/icons/drawings';
+import { IconComponent } from '@kit/icons/icon.component';
 import * as startDrawings from '@kit/icons/start-drawings';
 
 @Component({
-  imports: [MatIcon],
+  imports: [IconComponent],
   template: `
     <section>
       <h2>Icons</h2>
       <ul dir="ltr">
         @for (name of names; track name) {
-          <li><mat-icon [svgIcon]="name" /> {{ name }}</li>
+          <li><lg-icon [name]="name" /> {{ name }}</li>
         }
       </ul>
     </section>
