@@ -3,7 +3,7 @@ import { ActionType, MainAccountType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { inClosedYear } from '../../records/define-record';
@@ -73,7 +73,7 @@ businessAction(
       const { db } = context;
       // They are replaced as a whole, so whoever sees a part of them would take the shares of the others.
       const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM shareHolder')!;
-      if (shareHolder.all(context).length < count) throw notAllowed();
+      refuse(shareHolder.all(context).length < count && 'Record-Partly-Closed');
       const rows = readFields(shareHolder.fields, body, context, null, true);
       rows.forEach((row) => (row.sharePercent = round(row.sharePercent, 2)));
       const total = rows.reduce((sum, { sharePercent }) => sum + Math.round(sharePercent * 100), 0);

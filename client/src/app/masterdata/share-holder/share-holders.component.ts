@@ -54,11 +54,12 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
   protected readonly mobile = this.uiHelperService.isMobileVersion();
-  protected readonly maySave = this.businessUser.hasPermission(Permission.ShareHolders_Save);
   protected readonly backUrl = PageUrl.Dashboard;
 
   protected shareHolders: ShareHolder[] = [];
   private stateMark?: string;
+  /** Whether some of the stored shares are closed to the member: together they make up the whole. */
+  protected isPartlyClosed = false;
   protected sum = 0;
   /** Whether the shares make up the whole, and each has its contact. */
   protected isValid = false;
@@ -74,7 +75,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
       dataField: 'contact',
       caption: 'Share-Holder',
       width: '80%',
-      allowEditing: this.maySave,
+      allowEditing: true,
       calculateDisplayValue: ({ contact }) => contact?.getDisplayName(),
       searchColumns: ['contact.displayName', 'contact.code'],
       validationRules: [{ type: 'required' }],
@@ -87,7 +88,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
       // An untouched row counts for nothing yet, and says nothing.
       customizeText: ({ text, data }) => (data.isUntouched ? '' : text),
       format: '#0.##',
-      allowEditing: this.maySave,
+      allowEditing: true,
       validationRules: [{ type: 'required' }, { type: 'range', min: 0.01 }],
     },
   ];
@@ -98,6 +99,10 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     this.load();
   }
 
+  protected get maySave(): boolean {
+    return this.businessUser.hasPermission(Permission.ShareHolders_Save) && !this.isPartlyClosed;
+  }
+
   protected load(): void {
     this.loading = true;
     this.shareholderService.list(this.businessUser.business, this.financialYear).subscribe({
@@ -106,6 +111,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
         this.stateMark = shareHolders.at(0)?.stateMark;
         this.loading = this.initializing = false;
         this.update();
+        this.isPartlyClosed = shareHolders.length > 0 && this.sum !== 100;
         this.takeAsSaved();
         if (!shareHolders.length && this.maySave) setTimeout(() => this.offerFirstRow());
         this.showIntro();

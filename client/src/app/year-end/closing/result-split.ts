@@ -64,8 +64,11 @@ export class ResultSplit {
   private divide(division: number): void {
     this.division = division;
     const percents = this.shareHolders.map(({ sharePercent }) => sharePercent);
+    // The shares that are closed to the member have their part, too.
+    const closed = 100 - percents.reduce((sum, percent) => sum + percent, 0);
     // Halves go up, so a loss is divided as one.
-    const amounts = spread(this.isLoss ? -division : division, percents, currencyPrecision(this.currency));
+    const signed = this.isLoss ? -division : division;
+    const amounts = spread(signed, [...percents, closed], currencyPrecision(this.currency));
     this.shareHoldersData = this.shareHolders.map(({ contact }, place) => ({
       name: contact!.getDisplayName(),
       percent: percents[place],
