@@ -87,7 +87,7 @@ describe('contacts', () => {
     await server.owner.post('shareHolder/save', [{ contact: hidden, sharePercent: 100 }]);
     expect(await member.get('shareHolder/list')).toEqual([]);
     const taken = await member.send('POST', 'shareHolder/save', [{ contact: seen, sharePercent: 100 }]);
-    expect(taken.statusCode).toBe(401);
+    expect(taken.body).toBe('Record-Partly-Closed');
     const moved = await member.send('POST', 'contact/save', { ...seen, category: root });
     expect(moved.body).toBe('Category-Not-Found');
     // What the editor offers, and presets, is what may be saved.
