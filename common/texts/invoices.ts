@@ -29,6 +29,10 @@ export const invoices = {
     'Inactive or closed to you, so the copy comes without: {0}',
   ],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
+  'Copy-Keeps-Taxes': [
+    'مالیات این‌ها در رونوشت همان مالیات فاکتور اصلی است، نه به نرخ امروز: {0}',
+    'Taxed in this copy as in the original, not at today’s rate: {0}',
+  ],
   'Copy-Without-Discount': [
     'تخفیفی که دیگر به همان صورت داده نمی‌شود، در این رونوشت نیامد: {0}',
     'Left out of this copy, for it is no longer given as it was: {0}',

@@ -604,6 +604,24 @@ it('copies at the prices that were agreed, whoever buys, and without the pieces 
   expect(copy.note).toBe('');
 });
 
+it('says whose tax a copy of a sale keeps though the rate has changed', () => {
+  const taxed = { quantity: 1, unitPrice: 500 };
+  const items = [50, 45, 0].map((tax, place) => ({
+    ...taxed,
+    tax,
+    product: new Product({ ...tea, id: 41 + place, code: '', name: `of ${tax}` }),
+  }));
+  const translate = vi.spyOn(translator(), 'translate');
+  for (const [type, withoutTax] of [
+    [InvoiceType.SalesReturn, 0],
+    [InvoiceType.Sales, 1],
+    [InvoiceType.Sales, 0],
+  ] as const)
+    formOf(type).copy(new Invoice({ ...sale, withoutTax, items }));
+  const told = translate.mock.calls.flatMap(([key, names]) => (key === 'Copy-Keeps-Taxes' && names) || []);
+  expect(told).toEqual([translator().listed(['of 45', 'of 0'])]);
+});
+
 it('copies in the units of today, whatever they were called then', () => {
   const units = [
     ['carton', 1],

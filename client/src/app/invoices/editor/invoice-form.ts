@@ -18,9 +18,10 @@ import type { Salesman } from '@core/models/salesman';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
+import { warnOfCopied } from '@shared/records/warn-of-inactive';
 import { TakenRules } from '../discounts/discount-rules';
 import type { Scan } from '../entry/barcode-lookup';
-import type { InvoiceItemRow } from '../lines/invoice-item-row';
+import { InvoiceItemRow } from '../lines/invoice-item-row';
 import { dropSerials, InvoiceLines } from '../lines/invoice-lines';
 import { partOf, ReturnedCosts } from '../lines/returned-costs';
 import type { HandOver } from './hand-over';
@@ -207,6 +208,18 @@ export class InvoiceForm {
     this.beginAnew(invoice);
     for (const item of invoice.items ?? []) if (item.product) item.unit = unitOfToday(item.product, item);
     invoice.currencyRate = CurrencyHelper.rateOf(this.business, invoice.currency);
+    this.warnOfTaxes(invoice);
+  }
+
+  /** Names the goods whose tax the copy of a sale or a bill keeps though it is another one today. */
+  private warnOfTaxes(invoice: Invoice): void {
+    if (invoice.withoutTax || this.kind.returnOf !== null) return;
+    const rows = (invoice.items ?? []).map((item) => new InvoiceItemRow(this.business, invoice, this.kind.type, item));
+    const taxed = rows.filter((row) => row.isTaxedOtherwise);
+    warnOfCopied(
+      'Copy-Keeps-Taxes',
+      taxed.map(({ product }) => product!.displayName),
+    );
   }
 
   /** Nothing that has happened to the stored invoice comes along, and nobody has typed its prices today. */
@@ -288,8 +301,10 @@ export class InvoiceForm {
     const over = id ? [] : rules.filter(({ offered }) => !offered);
     if (!over.length) return;
     this.processDiscountItems(rules.filter((rule) => !over.includes(rule)));
-    const names = translator().listed(over.map(({ title }) => title));
-    notifyWarning(madeText(translator().translate('Copy-Without-Discount', names)), 8000);
+    warnOfCopied(
+      'Copy-Without-Discount',
+      over.map(({ title }) => title),
+    );
   }
 
   /**

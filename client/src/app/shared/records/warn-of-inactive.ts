@@ -42,7 +42,8 @@ export function warnOfFormerEmployees(contacts: (Contact | null)[]): void {
   warnOfCopied('Copy-Brings-Former-Employees', former);
 }
 
-function warnOfCopied(text: MessageKey, all: string[]): void {
+/** Names what a text says of a copy, each once. */
+export function warnOfCopied(text: MessageKey, all: string[]): void {
   const names = [...new Set(all)];
   if (names.length) notifyWarning(madeText(translator().translate(text, translator().listed(names))), 8000);
 }
