@@ -535,8 +535,14 @@ export class InvoiceItemRow {
   }
 
   /** The percent that goes on holding when the line's quantity changes. */
-  private get taxRate(): number {
+  get taxRate(): number {
     return this.ownTax ? this.taxPercent : this.productTax;
+  }
+
+  /** Goes on at the first of some percentages that comes to the line's tax, if any does. */
+  chooseTaxRate(percents: number[]): void {
+    const rate = percents.find((percent) => percentOf(this.net, percent, this.precision) === this.tax);
+    if (rate !== undefined && rate !== this.taxRate) this.taxPercent = rate;
   }
 
   /** What the product's rate makes of the line. */
@@ -665,7 +671,8 @@ export class InvoiceItemRow {
     return currencyPrecision(this.currency);
   }
 
-  private get productTax(): number {
+  /** The percent at which the product is taxed today. */
+  get productTax(): number {
     const { product } = this;
     const { isTraded, withCustomer } = invoiceKinds[this.type];
     if (!product || !this.taxEnabled || !isTraded) return 0;

@@ -895,3 +895,20 @@ it('says which rows are left out and why, of very many the first ones', () => {
     expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f، ۱۰ \(A1\)\u200f، .* \(A19\)\u200f، And-x-More$/),
   ]);
 });
+
+it.each([
+  ['at the rate of then', 12, 12, 1.5],
+  ['at the rate of then, though no rate of today comes to its cents', 9, 9, 1.5],
+  ['at a rate of its own', 12, 11, 1.65],
+])('goes on taxing a line in small money %s, which a larger one tells', (_, taxOfOther, salesTax, expected) => {
+  const [other, own] = [taxOfOther, salesTax].map(
+    (tax, place) => new Product({ ...tea, id: 51 + place, salesTax: tax }),
+  );
+  const items = [
+    { product: own, quantity: 3, unitPrice: 0.05, tax: 0.02 },
+    { product: other, quantity: 1, unitPrice: 1.2, tax: 0.12 },
+  ];
+  const lines = linesOf({ id: 9, currency: 'USD', items });
+  lines.items[0].quantity = 300;
+  expect(lines.items[0].tax).toBe(expected);
+});

@@ -76,6 +76,7 @@ export class InvoiceLines {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       return Object.assign(row, { priceList: this.priceList, soldAs: this.soldAs });
     });
+    this.settleTaxRates();
     const untaxed = this.items.filter((row) => !row.tax);
     const isDraft = invoice.id > 0 && invoice.status === InvoiceStatus.Draft;
     const isFreed = untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax);
@@ -84,6 +85,20 @@ export class InvoiceLines {
     for (const row of untaxed) row.setEnableTax(this.taxEnabled, true);
     if (invoice.sharesDiscount) this.holdWhole();
     this.calcTotals();
+  }
+
+  /**
+   * Finds out at which percent each line was taxed. The rounded tax of small money fits several, so that the larger lines tell:
+   * first those whose products are taxed alike by now, for they were so then.
+   */
+  private settleTaxRates(): void {
+    const rates = new Map<number, Set<number>>();
+    const open = this.items.filter(({ net, taxTyped }) => net > 0 && !taxTyped);
+    for (const row of open.toSorted((one, other) => other.net - one.net)) {
+      const alike = rates.get(row.productTax) ?? new Set();
+      row.chooseTaxRate([...alike, row.productTax, ...[...rates.values()].flatMap((others) => [...others])]);
+      rates.set(row.productTax, alike.add(row.taxRate));
+    }
   }
 
   /** Takes over the server's answer. The lines stay, and belong to it from now on. */
