@@ -96,8 +96,10 @@ export class AppHomeComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The drawer closes at once: the page's code may take seconds to come. A step back closes nothing but the drawer.
       if (event instanceof NavigationStart && this.mobile && event.navigationTrigger !== 'popstate') this.open = false;
-      // Somebody may have changed the calendar. A page keeps the one in which its dates were typed.
-      if (event instanceof ResolveStart) uiHelperService.setCalendar(businessUser.business.calendar);
+      // Somebody may have changed the calendar. A page keeps the one in which its dates were typed. By now it may be of
+      // another business.
+      const next = event instanceof ResolveStart && sessionService.getCurrentBusinessUser().value;
+      if (next) uiHelperService.setCalendar(next.business.calendar);
       // Who chooses the page that is open wants it new: the counter's next sale, a list without the old filter.
       if (event instanceof NavigationSkipped && this.menuFocus())
         void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url }, replaceUrl: true });
