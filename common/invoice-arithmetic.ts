@@ -109,3 +109,13 @@ export function lineValues(invoice: PricedInvoice, precision: number): number[] 
   const { freight, other } = invoiceTotals(invoice, precision);
   return spread(freight + other, nets, precision).map((share, index) => sum([nets[index], share], precision));
 }
+
+/**
+ * The charges from which goods that came back at a price were most likely taken, the likeliest first. Free pieces may have
+ * come back in one line with others, whose average is then no price of either: what gave money has brought paid ones back.
+ */
+export function likeliestFirst<T>(charges: readonly T[], price: number, priceOf: (charge: T) => number): T[] {
+  const isGift = (one: T) => price > 0 && !priceOf(one);
+  const differs = (one: T) => Math.abs(priceOf(one) - price);
+  return charges.toSorted((one, other) => Number(isGift(one)) - Number(isGift(other)) || differs(one) - differs(other));
+}

@@ -484,6 +484,15 @@ it('takes each line of a sale back at its own price, gifts for nothing, whoever 
   await takeBack(0, { items: [priced([2, 0])] }, clerk);
 });
 
+it('pays nothing for free goods whose paid ones came back in one line with others of them', async () => {
+  await sell(0, { items: [{ ...pieces(20)[0], unitPrice: 0 }] });
+  await sell(5);
+  await takeBack(0, { items: [{ ...pieces(15)[0], discount: 1000 }] });
+  const asked = { id: 0, contactId: customer.id, reference: '', idList: [goods.id] };
+  const found = await owner.post('salesReturn/getChargedLines', asked);
+  expect(found.map(({ pieces, unitPrice }: any) => [Math.round(pieces * 12), unitPrice])).toEqual([[10, 0]]);
+});
+
 it('asks before returns together give back more of the costs than the sale has', async () => {
   const cost = (amount: number, title = 'Crate', add = true) => ({ title, amount, add });
   const sale = await sell(10, { freight: 100, others: [cost(20), cost(10, 'Bonus', false)] });

@@ -1,6 +1,7 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
+import { likeliestFirst } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Translator } from '../../../common/localization/translator';
@@ -312,7 +313,7 @@ const isLeft = ({ pieces }: Charged) => pieces > 0.00005;
 
 /**
  * The lines by which a contact was charged for a product, the latest first and gifts last, with what other returns than `row`
- * have left of each. These have brought back what cost most nearly what they gave: of the invoice that they name, or else of
+ * have left of each. These have brought back what they most likely gave money for: of the invoice that they name, or else of
  * those before them. With a `source` only that invoice counts.
  */
 function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId: number, source = 0): Charged[] {
@@ -335,11 +336,11 @@ function chargesFor({ db }: ReadScope, row: Return & { id?: number }, productId:
   const [returns, sold] = [true, false].map((isBack) => trades.filter((one) => !!one.isBack === isBack));
   const charges = sold.toSorted((one, other) => Number(!one.price) - Number(!other.price));
   for (const back of returns.toSorted((one, other) => Number(!one.returnOf) - Number(!other.returnOf))) {
-    const differs = ({ price, currency, currencyRate }: Charged) =>
-      Math.abs(price * rateBetween(currency, currencyRate, back.currency, back.currencyRate) - back.price);
+    const priceOf = ({ price, currency, currencyRate }: Charged) =>
+      price * rateBetween(currency, currencyRate, back.currency, back.currencyRate);
     const isMeant = ({ id, place }: (typeof trades)[0]) => (back.returnOf ? id === back.returnOf : place > back.place);
     const from = charges.filter((one) => isLeft(one) && isMeant(one));
-    for (const one of from.toSorted((one, other) => differs(one) - differs(other))) {
+    for (const one of likeliestFirst(from, back.price, priceOf)) {
       const taken = Math.min(one.pieces, back.pieces);
       one.pieces -= taken;
       back.pieces -= taken;

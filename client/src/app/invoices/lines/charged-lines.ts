@@ -1,4 +1,5 @@
 import type { ChargedLine } from '@common/calls/invoices';
+import { likeliestFirst } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -120,12 +121,7 @@ export class ChargedLines {
         continue;
       }
       // A price that somebody has typed says which pieces he means.
-      const price = row.totalAmount / mainQuantity;
-      const differs = (one: ChargedLine) => Math.abs(priceOf(one) - price);
-      takeFrom(
-        charged.toSorted((one, other) => differs(one) - differs(other)),
-        mainQuantity,
-      );
+      takeFrom(likeliestFirst(charged, row.totalAmount / mainQuantity, priceOf), mainQuantity);
     }
     const atSeveralPrices = new Set<string>();
     for (const row of lines.editedRows.filter((one) => this.takesCharge(one, lines))) {
