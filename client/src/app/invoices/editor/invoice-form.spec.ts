@@ -929,6 +929,22 @@ it.each<[string, (lines: InvoiceLines) => void]>([
   expect(totals[1]).toBe(totals[0]);
 });
 
+it('leaves a tax that was typed in dollars as it is when they come back after tomans', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, id: 0, items: [] }));
+  form.setCurrency('USD');
+  const row = form.lines.addRow();
+  row.product = tea;
+  const taxAfter = (change: () => void) => {
+    row.tax = 5;
+    change();
+    for (const currency of ['IRT', 'USD']) form.setCurrency(currency);
+    if (!form.lines.taxEnabled) form.lines.toggleTax();
+    return row.tax;
+  };
+  expect([() => {}, () => form.lines.toggleTax()].map(taxAfter)).toEqual([5, 5]);
+});
+
 it('keeps a typed discount through dollars whose rate is typed, too', () => {
   const form = formOf(InvoiceType.Sales);
   form.open(new Invoice({ ...sale, id: 0, items: [] }));

@@ -267,9 +267,14 @@ export class InvoiceItemRow {
     return !!this.product && (!this.ownPrice || !!this.source);
   }
 
-  /** What was typed here and follows nothing else: the price of a main unit, and a discount that is no percentage. */
+  /** What was typed here and follows nothing else: the price of a main unit, and a discount and a tax that are no percentage. */
   get typedFigures(): number[] {
-    return [this.followsCurrency ? 0 : this.mainPrice, Number(this.discountFormula) || 0];
+    const tax = this.ownTax ?? this.taxBefore;
+    return [
+      this.followsCurrency ? 0 : this.mainPrice,
+      Number(this.discountFormula) || 0,
+      tax && 'amount' in tax ? tax.amount : 0,
+    ];
   }
 
   /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
