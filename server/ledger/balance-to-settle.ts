@@ -28,13 +28,13 @@ export function balancesToSettle(
 ): Map<number, BalanceIn> {
   const { db, year } = scope;
   if (!maySeeDebts(scope)) return new Map();
-  const rateOf = newRates(db)(day);
+  const ratesOn = newRates(db);
   const open = openMoney(db, { year: year.number, contactIds, projectIds: seenProjectIds(scope) });
-  return new Map([...open].map(([id, one]) => [id, one.balanceIn(currency, rateOf, day)]));
+  return new Map([...open].map(([id, one]) => [id, one.balanceIn(currency, ratesOn(day), day, ratesOn(null))]));
 }
 
-/** The rates of a day as a payment that is entered now would know them. */
-export function newRates(db: Database): (day: string) => RateOf {
+/** The rates of a day as a payment that is entered now would know them; without a day those that its editor offers. */
+export function newRates(db: Database): (day: string | null) => RateOf {
   const entered = enteredRates(db);
   const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
   return (day) => (currency) => entered(ratesId, day, currency);

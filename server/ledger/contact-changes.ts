@@ -9,7 +9,7 @@ import { Stage } from '../store/stage';
 import { inParts, readEntered } from './entered-money';
 import { enteredRates, ratesHeld } from './entered-rates';
 import { signedAmount } from './faults';
-import { type DatedChange, lastDay, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
+import { type DatedChange, type Money, OpenMoney, payments, type RateOf, unitsIn } from './open-money';
 
 /* What is open for contacts, from the lines of their documents. */
 
@@ -141,7 +141,7 @@ export function* changesOf(
           findRate(currency, home, own) ?? rateAfter(ratesId, day, currency, isWritten(currency));
         const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const offered: RateOf = (currency) => rateAfter(ratesId, lastDay, currency, true);
+        const offered: RateOf = (currency) => rateAfter(ratesId, null, currency, true);
         const ratesThatDay = payments.includes(type) ? ratesHeld(db, day, day) : [];
         const isByBooks = documentId <= lastId;
         const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;

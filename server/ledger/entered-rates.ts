@@ -127,15 +127,16 @@ function withoutSlips(entered: { day: string; rate: number | null }[]): (number 
 /**
  * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
  * when it was made, the last one that was entered by that day, or else the first one. So it is the same however late the
- * document is entered. Null if nobody had entered a rate. A slip counts as it was put right, but not for a document that was
- * itself written at that rate.
+ * document is entered. Without a day it is what editors offered then. Null if nobody had entered a rate. A slip counts as it
+ * was put right, but not for a document that was itself written at that rate.
  */
 export function enteredRates(
   db: Database,
-): (afterId: number | null, day: string, currency: string, isWritten?: boolean) => number | null {
+): (afterId: number | null, day: string | null, currency: string, isWritten?: boolean) => number | null {
   const home = homeCurrency(db);
   const met = new Map<string, number | null>();
-  const tableFor = (afterId: number, day: string): Table => {
+  const tableFor = (afterId: number, day: string | null): Table => {
+    if (!day) return db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
     const next = (side: 'day <= ?' | 'day > ?', order: 'DESC' | 'ASC') => {
       const sql = `SELECT * FROM enteredRates WHERE ${side} AND afterId <= ? ORDER BY day ${order}, afterId DESC`;
       return db.get<Table>(sql, day, afterId);

@@ -73,14 +73,14 @@ export const payments = [DocumentType.Receipt, DocumentType.Payment];
 const nothing = { units: 0, ownUnits: 0 };
 export const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
 /** After every day. */
-export const lastDay = '9999';
+const lastDay = '9999';
 
 /**
  * The rates at which something of a day and a part close each other: the part's if that is of a later day, or was written at
  * what was still offered for the other.
  */
 const ratesBetween =
-  (part: Part, day: string, rateOf: RateOf, offered = rateOf): RateOf =>
+  (part: Part, day: string, rateOf: RateOf, offered: RateOf): RateOf =>
   (currency) => {
     const written = part.rateOf(currency);
     return written !== null && (part.day > day || written === offered(currency)) ? written : rateOf(currency);
@@ -181,19 +181,22 @@ export class OpenMoney {
     return unitsIn(this.balances);
   }
 
-  /** What a record of a day can settle at these rates. In the business's own currency that is all of it. */
-  balanceIn(currency: string, rateOf: RateOf, day = lastDay): BalanceIn {
+  /**
+   * What a record of a day can settle at these rates, or at those that are offered for it now. In the business's own currency
+   * that is all of it.
+   */
+  balanceIn(currency: string, rateOf: RateOf, day = lastDay, offered = rateOf): BalanceIn {
     const isOwn = (money: Omit<Money, 'accountId'>) => currency === this.home || isFixedPair(money.currency, currency);
     const own = this.balances.filter(isOwn);
     const inIt = (money: Money) => money.ownUnits * findRate(money.currency, currency)!;
     const ownUnits =
       currency === this.home
-        ? this.worthOn(day, currency, rateOf, own)
+        ? this.worthOn(day, currency, rateOf, own, offered)
         : own.reduce((sum, money) => sum + inIt(money), 0);
     const others = this.balances.filter((money) => !isOwn(money));
     return {
       own: amountOf(Math.round(ownUnits), currency),
-      others: amountOf(Math.round(this.worthOn(day, currency, rateOf, others)), this.home),
+      others: amountOf(Math.round(this.worthOn(day, currency, rateOf, others, offered)), this.home),
       inBooks: amountOf(this.inBooks, this.home),
     };
   }
@@ -204,15 +207,17 @@ export class OpenMoney {
   }
 
   /** The same for a payment of that day in some currency: documents of later days take it at their own rates. */
-  private worthOn(day: string, currency: string, rateOf: RateOf, money: Money[]): number {
-    return this.worthAt(rateOf, money) + this.inAdvance(day, currency, rateOf, money);
+  private worthOn(day: string, currency: string, rateOf: RateOf, money: Money[], offered: RateOf): number {
+    return this.worthAt(rateOf, money) + this.inAdvance(day, currency, rateOf, money, offered);
   }
 
-  /** By how much more, or less, a payment of that day settles what came only later. */
-  private inAdvance(day: string, currency: string, rateOf: RateOf, money: Money[]): number {
-    return this.parts.slice(this.endOf(day)).reduce((sum, part) => {
+  /** By how much more, or less, a payment of that day settles what came only later, or was written at what is offered. */
+  private inAdvance(day: string, currency: string, rateOf: RateOf, money: Money[], offered: RateOf): number {
+    // A contact may have thousands of open sales, but few payments are entered late.
+    const isLate = money.some(({ currency }) => offered(currency) !== rateOf(currency));
+    return this.parts.slice(isLate ? 0 : this.endOf(day)).reduce((sum, part) => {
       if (!money.includes(part.money)) return sum;
-      const rates = ratesBetween(part, day, rateOf);
+      const rates = ratesBetween(part, day, rateOf, offered);
       const priceThen =
         (this.priceIn(rates, part.money.currency) / this.priceIn(rates, currency)) * this.priceIn(rateOf, currency);
       return sum + part.left * (priceThen - this.priceIn(rateOf, part.money.currency));
@@ -253,7 +258,7 @@ export class OpenMoney {
     const possible = isAsAgreed ? [] : [rateOf, ...ratesThatDay.map(withTyped)];
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const payAll = () => {
-      const allAt = possible.find((rates) => this.isAll(rates, moved, change.day));
+      const allAt = possible.find((rates) => this.isAll(rates, moved, change.day, rates === rateOf ? offered : rates));
       this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? [] : [rateOf, offered], -paid);
       if (!allAt && !this.hasPaidAsAgreed) return false;
       book((one, rate) => this.open(one, one.ownUnits, rate, change, rateOf));
@@ -352,7 +357,7 @@ export class OpenMoney {
   }
 
   /** Whether a payment leaves less than one unit open, of its currency or of the business's own. */
-  private isAll(rateOf: RateOf, paid: Money[], day = lastDay): boolean {
+  private isAll(rateOf: RateOf, paid: Money[], day = lastDay, offered = rateOf): boolean {
     const all = [...this.balances, ...paid];
     // Rounded one by one, the parts may come to a whole unit that nobody owes.
     const unrounded = all.reduce((sum, { currency, units, ownUnits }) => {
@@ -361,7 +366,7 @@ export class OpenMoney {
     }, 0);
     const rounded = this.worthAt(rateOf, all);
     return paid.some(({ currency }) => {
-      const more = this.inAdvance(day, currency, rateOf, this.balances);
+      const more = this.inAdvance(day, currency, rateOf, this.balances, offered);
       const left = Math.min(...[rounded, unrounded].map((sum) => Math.abs(sum + more)));
       return left < Math.max(1, this.priceIn(rateOf, currency));
     });

@@ -198,7 +198,7 @@ it.each<[paid: string, steps: (string | number)[], owes: number]>([
   'a payment counts at the rate at which the sale was written if that is still offered: %s',
   async (_, steps, owes) => {
     await enter(steps);
-    const asked = { contactId: cast.customer.id, currency: 'IRR', dateTime: '2026-05-15T00:00:00' };
+    const asked = { contactId: cast.customer.id, currency: 'IRR', dateTime: day };
     const { own, others } = await owner.post('report/getContactBalance', asked);
     expect(own + others).toBe(owes);
   },
