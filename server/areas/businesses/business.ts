@@ -239,7 +239,9 @@ yearAction(
   'admin',
   (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, stateMark, ...settings }) => {
     const { db, business, year, log } = context;
-    const formerTax = settings.formerTax ?? business.taxRate;
+    // Products may go by the rate that the user's page knows, or by that of a change of which it has heard nothing.
+    const formerTaxes = new Set([settings.formerTax ?? business.taxRate, business.taxRate]);
+    formerTaxes.delete(tax);
     const otherCurrencies = othersIn(settings.otherCurrencies, business.currency);
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
@@ -256,7 +258,7 @@ yearAction(
         taxRate: tax,
         accountingMethod,
       });
-      if (taxProducts && tax !== formerTax) changeProductTax(context, formerTax, tax);
+      if (taxProducts && formerTaxes.size) changeProductTax(context, [...formerTaxes], tax);
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });
       const changed = readBusiness(db, business.key);
       if (methodsChange) {
@@ -278,20 +280,23 @@ yearAction(
 );
 
 /** Lets the products that bear the business's former tax rate follow to the new one. */
-function changeProductTax(context: BusinessContext, from: number, to: number): void {
+function changeProductTax(context: BusinessContext, formers: number[], to: number): void {
   const { db, log } = context;
   const columns = ['salesTax', 'purchaseTax'];
   // Once nobody bears a tax, only a rate that goes unused tells the products that bore none before.
-  if (!to) for (const one of columns) db.run(`UPDATE product SET ${one} = ?, ${one}able = 0 WHERE ${one} = 0`, from);
+  if (!to)
+    for (const one of columns) db.run(`UPDATE product SET ${one} = ?, ${one}able = 0 WHERE ${one} = 0`, formers[0]);
   const follows = (column: string) => `${column} = ?1${to ? '' : ` AND ${column}able = 1`}`;
-  const changed = db.all<{ id: number }>(`SELECT id FROM product WHERE ${columns.map(follows).join(' OR ')}`, from);
-  const ids = changed.map(({ id }) => id);
-  for (const row of product.briefs(context, ids, ['code', 'name']).values())
-    log(ActionType.ProductTaxRate, row.id, titleOf(row));
-  for (const column of columns) {
-    // Without any tax, the editor has left new products untaxed.
-    const taxable = from ? '' : `, ${column}able = 1`;
-    db.run(`UPDATE product SET ${column} = ?2${taxable} WHERE ${follows(column)}`, from, to);
+  for (const from of formers) {
+    const changed = db.all<{ id: number }>(`SELECT id FROM product WHERE ${columns.map(follows).join(' OR ')}`, from);
+    const ids = changed.map(({ id }) => id);
+    for (const row of product.briefs(context, ids, ['code', 'name']).values())
+      log(ActionType.ProductTaxRate, row.id, titleOf(row));
+    for (const column of columns) {
+      // Without any tax, the editor has left new products untaxed.
+      const taxable = from ? '' : `, ${column}able = 1`;
+      db.run(`UPDATE product SET ${column} = ?2${taxable} WHERE ${follows(column)}`, from, to);
+    }
   }
 }
 

@@ -273,6 +273,17 @@ it('gives products a new tax rate when asked to, but none that have another than
   ]);
 });
 
+it('takes the products along from a rate of which the page has heard nothing', async () => {
+  const rated = (tax: number, formerTax: number) =>
+    owner.post('business/updateSetting', { ...basis, tax, taxProducts: true, formerTax });
+  const [category] = await owner.get('category/list/1');
+  await rated(12, 9);
+  const { id } = await owner.post('product/save', { name: 'Rice', category, salesTax: 12, purchaseTax: 12 });
+  // The answer to the first one is lost, and the user takes it back.
+  for (const tax of [5, 12]) await rated(tax, 12);
+  expect(await owner.get(`product/get/${id}`)).toMatchObject({ salesTax: 12, purchaseTax: 12 });
+});
+
 it('taxes the products of a business that begins to charge tax, when asked to', async () => {
   await owner.post('business/updateSetting', { ...basis, tax: 0 });
   const [category] = await owner.get('category/list/1');

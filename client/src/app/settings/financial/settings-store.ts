@@ -47,6 +47,8 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   basis = this.readBasis();
   private basisMark?: string;
+  /** Whether the last save was to change the tax of products, and nothing was heard of it. */
+  private taxesProducts = false;
   yearData = this.readYear();
   documents!: { min: Date | null; max: Date | null };
   invoiceSetting!: InvoiceSetting;
@@ -105,7 +107,8 @@ export class SettingsStore extends UnsavedChangesTracker {
   /** Saves the basis. Products have a tax of their own, so a changed rate asks whether those with the old one follow. */
   saveBasis(): void {
     const { business, basis } = this;
-    if (basis.taxRate === business.taxRate) return this.sendBasis(false);
+    // After a lost answer the products may have another rate by now than the page knows.
+    if (basis.taxRate === business.taxRate) return this.sendBasis(this.taxesProducts);
     this.messageBox.show({
       title: 'Tax-Rate',
       text: 'Tax-Rate-For-Products',
@@ -117,6 +120,7 @@ export class SettingsStore extends UnsavedChangesTracker {
   }
 
   private sendBasis(taxProducts: boolean): void {
+    this.taxesProducts = taxProducts;
     const { business, year, basis } = this;
     const { useInventorySystem, inventoryMethod, accountingMethod } = basis;
     const request = this.businessService.updateSetting(business, year, {
@@ -134,6 +138,7 @@ export class SettingsStore extends UnsavedChangesTracker {
     this.run(request, ({ undelivered = 0, ...answer }) => {
       const { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, stateMark } = answer;
       this.basisMark = stateMark;
+      this.taxesProducts = false;
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
       business.calcCurrencyPrecision();
       Object.assign(year, { useInventorySystem, inventoryMethod });
