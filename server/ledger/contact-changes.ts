@@ -142,10 +142,22 @@ export function* changesOf(
         const money = lessReturned(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const offered: RateOf = (currency) => rateAfter(ratesId, null, currency, true);
+        const enteredThatDay: RateOf = (currency) => rateAfter(ratesId, day, currency, true);
         const ratesThatDay = payments.includes(type) ? ratesHeld(db, day, day) : [];
         const isByBooks = documentId <= lastId;
         const place = isMoved && paying.includes(type) ? placeOn(day, datedId, ofContact) : undefined;
-        const change = { type, money, rateOf, offered, ratesThatDay, day, documentId, place, isByBooks };
+        const change = {
+          type,
+          money,
+          rateOf,
+          offered,
+          enteredThatDay,
+          ratesThatDay,
+          day,
+          documentId,
+          place,
+          isByBooks,
+        };
         if (!isCorrected) return change;
         // A cheque that came back since has paid nothing before either, though the opening balance holds its money.
         const before = new Set(groups.slice(0, row).flat());

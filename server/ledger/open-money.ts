@@ -33,6 +33,8 @@ export interface Change {
   rateOf: RateOf;
   /** The business's rates when it was written, which its editor offered whatever the day; without them, those of `rateOf`. */
   offered?: RateOf;
+  /** The business's rates of its day as they were entered, mistyped ones too. */
+  enteredThatDay?: RateOf;
   /** The day as "2026-03-21"; without one, after all others. */
   day?: string;
   /** All that a currency was worth on its day, by the tables that held then. */
@@ -230,7 +232,7 @@ export class OpenMoney {
   }
 
   add(change: Change): void {
-    const { type, isByBooks, opening, ratesThatDay = [], isAsAgreed = false } = change;
+    const { type, isByBooks, opening, ratesThatDay = [], enteredThatDay = change.rateOf, isAsAgreed = false } = change;
     const money = opening ? this.reopen(change.money, opening) : change.money;
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
@@ -259,7 +261,7 @@ export class OpenMoney {
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
     const payAll = () => {
       const allAt = possible.find((rates) => this.isAll(rates, moved, change.day, rates === rateOf ? offered : rates));
-      this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? [] : [rateOf, offered], -paid);
+      this.hasPaidAsAgreed = !allAt && this.isAgreed(isAsAgreed ? [] : [rateOf, offered, enteredThatDay], -paid);
       if (!allAt && !this.hasPaidAsAgreed) return false;
       book((one, rate) => this.open(one, one.ownUnits, rate, change, rateOf));
       if (allAt) this.settle((one) => this.worthAt(allAt, [one]));

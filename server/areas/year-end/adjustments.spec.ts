@@ -192,17 +192,16 @@ it.each<[paid: string, steps: (string | number)[], owes: number]>([
   ['all in two parts before it', [42, 'sale', -21_000, -21_000, ...isChanged], 0],
   ['half before it', [42, 'sale', -21_000, ...isChanged], 82_500],
   ['what was agreed before it', [42, 'sale at 40', -40_000, ...isChanged], 0],
+  ['all before it, entered after it', [42, 'sale', ...isChanged, -42_000], 0],
+  ['all before it, with the sale entered after it', [42, ...isChanged, 'sale at 42', -42_000], 0],
   ['half, entered late', [...late, 'sale', -55_000], 55_000],
   ['all in two parts, entered late', [...late, 'sale', -55_000, -55_000], 0],
-])(
-  'a payment counts at the rate at which the sale was written if that is still offered: %s',
-  async (_, steps, owes) => {
-    await enter(steps);
-    const asked = { contactId: cast.customer.id, currency: 'IRR', dateTime: day };
-    const { own, others } = await owner.post('report/getContactBalance', asked);
-    expect(own + others).toBe(owes);
-  },
-);
+])('takes a payment at the rate of its sale where that held for both: %s', async (_, steps, owes) => {
+  await enter(steps);
+  const asked = { contactId: cast.customer.id, currency: 'IRR', dateTime: day };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  expect(own + others).toBe(owes);
+});
 
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {
   const { on, write, customer, vendor, ali } = cast;
