@@ -55,6 +55,8 @@ export class InstallmentNoteComponent implements OnDestroy {
   protected before: string | null = null;
   private shown!: Installment;
   private sending = false;
+  /** Whether nobody knows what is stored, for the last save has failed. */
+  private isLost = false;
   /** Ends the question to whoever leaves the page with a note that could not be stored. */
   private forget = () => {};
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -71,7 +73,7 @@ export class InstallmentNoteComponent implements OnDestroy {
   protected close(): void {
     const { before, item, save } = this;
     if (before === null || this.sending) return;
-    if (save && item.note !== before) this.send(save(item, before), item.note);
+    if (save && (this.isLost || item.note !== before)) this.send(save(item, before), item.note);
     else this.before = null;
   }
 
@@ -82,10 +84,11 @@ export class InstallmentNoteComponent implements OnDestroy {
     request.subscribe({
       error: () => {
         this.sending = false;
+        this.isLost = true;
         this.forget = watchWork({ hasChangedDiscardTime: () => true });
       },
       complete: () => {
-        this.sending = false;
+        this.sending = this.isLost = false;
         this.before = note;
         // Whoever has gone on typing meanwhile leaves the box once more.
         if (!this.element.contains(document.activeElement)) this.close();
