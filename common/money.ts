@@ -12,6 +12,10 @@ export function round(value: number, precision: number | null = 0): number {
   return rounded === 0 ? 0 : rounded; // never -0, which the screen would show as "-0"
 }
 
+/** The next higher amount that a currency with so many places has. */
+export const roundUp = (value: number, precision: number): number =>
+  Math.ceil(round(value * 10 ** precision, 6)) / 10 ** precision;
+
 /** An amount as a whole number of the currency's smallest unit, the form in which the ledger adds. */
 export function toUnits(amount: number, precision: number): number {
   return Math.round(round(amount, precision) * 10 ** precision);

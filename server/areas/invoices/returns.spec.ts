@@ -369,6 +369,12 @@ it('lets who may set no prices give back by the piece just what a box has cost',
   await back(sale, 1, 87);
   await back(await trade('sales', customer, 1000), 12, 84, 8);
   await back(await trade('bill', vendor, 500), 12, 42, 4);
+  // So it is where nobody names the invoice.
+  const unnamed = async (...traded: Parameters<typeof trade>) => ({ ...(await trade(...traded)), id: 0 });
+  const sold = await unnamed('sales', customer, 1060);
+  await expect(back(sold, 11, 89)).rejects.toThrow('تغییر قیمت');
+  await back(sold, 11, 89, 7);
+  await back(await unnamed('bill', vendor, 520), 11, 44, 7);
 
   // The goods may cost something else by now, and tomans are the same money.
   const inTomans = { currency: 'IRT', currencyRate: 10 };

@@ -69,7 +69,17 @@ export function refuseOwnPrices(
     if (names.size > 0) throw new Refusal(textOf(language, key, listed(language, [...names]), ...more));
   };
 
-  const isRest = ({ product }: InvoiceLine) => bringsRest(context, row, product!.id);
+  // Goods that come back for just what they were charged may have a price that was rounded up, and a discount of the rest.
+  const isCharged = (line: InvoiceLine) =>
+    invoiceKinds[row.invoiceType].returnOf !== null &&
+    wasTraded(
+      line,
+      'abs((amount - discount) * rate * ? - ? * mainQuantity) <= ? * mainQuantity',
+      line.mainQuantity,
+      line.amount - line.discount,
+      unit,
+    );
+  const isRest = (line: InvoiceLine) => isCharged(line) || bringsRest(context, row, line.product!.id);
   // What was granted on some pieces of a sale isn't granted on others. A return may bring the goods of several sales.
   const inAll = (
     { product }: InvoiceLine,

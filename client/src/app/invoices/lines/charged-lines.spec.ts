@@ -1,5 +1,6 @@
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { Invoice } from '@core/models/invoice';
+import { Product } from '@core/models/product';
 import { EMPTY, of, Subject } from 'rxjs';
 import { cup, linesOf, tea } from '../testing';
 import { ChargedLines } from './charged-lines';
@@ -215,7 +216,7 @@ it.each([
     () => (row.discountFormula = '0'),
     () => (row.unitPrice = 83),
   ].map(totalAfter);
-  expect(totals).toEqual([1100, 1096, 1100, 1109, 1096]);
+  expect(totals).toEqual([1100, 1100, 1100, 1109, 1096]);
 });
 
 it('gives back all that was paid where free goods come back in one line with the others', () => {
@@ -240,5 +241,37 @@ it('gives back all that was paid where free goods come back in one line with the
     charged.follow(lines, () => {});
     return row.net;
   });
-  expect(nets).toEqual([996, 2000, 2000, 2000]);
+  expect(nets).toEqual([1000, 2000, 2000, 2000]);
+});
+
+it.each([
+  ['gram', 3000, 'IRR', 41_500, [42, 124_500]],
+  ['gram', 3000, 'IRR', 41_400, [42, 124_200]],
+  ['gram', 40_000, 'USD', 16.83, [0.02, 673.2]],
+  ['kilo', 3, 'IRR', 41_500, [41_500, 124_500]],
+])('gives back by the %s just what %d of them were charged in %s', (unit, quantity, currency, unitPrice, figures) => {
+  const oil = new Product({ id: 7, name: 'Oil', mainUnit: 'kilo', subUnit: 'gram', conversionFactor: 1000 });
+  const lines = linesOf({ contact: { id: 5 }, currency }, InvoiceType.SalesReturn);
+  const sold = {
+    quantity: 1,
+    unit: 'kilo',
+    unitFactor: 1,
+    subFactor: 1000,
+    unitPrice,
+    mainPrice: unitPrice,
+    pieces: 40,
+  };
+  const charge = { ...sold, amount: unitPrice, discount: 0, discountFormula: '', tax: 0, totalAmount: unitPrice };
+  const charged = new ChargedLines(() => of([{ ...inRials, ...charge, productId: oil.id, currency }]));
+  const row = lines.addRow();
+  row.product = oil;
+  charged.follow(lines, () => {});
+  row.unit = unit;
+  row.quantity = quantity;
+  charged.follow(lines, () => {});
+  // Who goes through the price's cell changes nothing. Who types another one means just that.
+  row.unitPrice = figures[0];
+  expect([row.unitPrice, row.net]).toEqual(figures);
+  row.unitPrice = 2;
+  expect(row.net).toBe(2 * quantity);
 });

@@ -135,7 +135,7 @@ export class ChargedLines {
       const paid = at.filter(isPaid);
       const prices = (paid.length ? paid : at).map((one) => ({ ...one, pieces: 0 }));
       const terms = [this.terms, currency, currencyRate, lines.priceList];
-      const given = JSON.stringify([...terms, product.id, prices, freePart]);
+      const given = JSON.stringify([...terms, product.id, row.unit, prices, freePart]);
       if (this.given.get(row) === given) continue;
       this.given.set(row, given);
       isChanged = true;

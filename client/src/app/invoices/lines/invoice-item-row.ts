@@ -2,7 +2,7 @@ import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { findRate, round, sum } from '@common/money';
+import { findRate, round, roundUp, sum } from '@common/money';
 import { countedIn, priceIn, type PriceListName } from '@common/price-list';
 import { bookedFactor, piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -78,6 +78,8 @@ export class InvoiceItemRow {
   } | null = null;
   /** The discount that came with the record or from a rule; null where somebody had typed the stored one. */
   private givenDiscount: string | null = '';
+  /** The discount without what makes up for a price that was rounded up; null where that was not. */
+  private discountBefore: string | null = null;
   private taxEnabled = true;
   /** The tax that holds instead of the product's percent. */
   private ownTax: { amount: number } | { percent: number } | null = null;
@@ -243,6 +245,10 @@ export class InvoiceItemRow {
     this.mainPrice = this.mainPriceOf(price, this.currency, [this.givenPrice ?? 0, this.productPrice]);
     // Who takes off what the price makes up for means just this one.
     if (this.rest.price && price === this.price) this.givenPrice = null;
+    if (price !== this.price) {
+      if (this.discountBefore !== null && !this.discountTyped) this.giveDiscount(this.discountBefore);
+      this.discountBefore = null;
+    }
     this.rest = { ...this.rest, price: 0 };
     this.price = price;
     this.ownPrice = true;
@@ -749,8 +755,23 @@ export class InvoiceItemRow {
       this.takePrice();
     }
     Object.assign(this, { chosenUnit: unit, unitGiven, description, project, serialNumbers });
-    this.price = this.unitPriceAt(this.mainPrice);
+    if (sold) this.chargeAs(sold);
+    else this.price = this.unitPriceAt(this.mainPrice);
     if (!taxEnabled) this.ownTax = null;
+  }
+
+  /**
+   * Lets the line come to what its goods were charged in another unit. Where no price makes just that, it has the next higher
+   * one, and a discount of the difference.
+   */
+  private chargeAs({ unitPrice, unitFactor, amount, discount }: InvoiceItem): void {
+    const factor = this.getConvertFactor();
+    const price = (round(unitPrice, this.precision) * unitFactor) / factor;
+    this.price = roundUp(price, this.precision);
+    this.mainPrice = this.givenPrice = this.price * factor;
+    const isExact = round(price, 8) === this.price;
+    this.discountBefore = isExact ? null : this.discountFormula;
+    if (!isExact) this.giveDiscount(`${round(100 * (1 - ((1 - discount / amount) * price) / this.price), 8)}%`);
   }
 
   /** Takes over a stored line, or a part of it. It keeps its figures, whatever has become of its product's. */

@@ -2,7 +2,7 @@ import { InvoiceStatus } from '@common/enums';
 import { groupBy } from '@common/group-by';
 import { lineAmounts, percentFor, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { findRate, round, sum } from '@common/money';
+import { findRate, round, roundUp, sum } from '@common/money';
 import { subFactorOf } from '@common/quantities';
 import { type Invoice, InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
@@ -131,10 +131,7 @@ export class ReturnedCosts {
       const due = sum([row.net, this.restOf('net', rows)], this.precision);
       // No discount makes up for a box's price that was rounded off for each piece, but the next higher price does.
       const missing = due - row.amount;
-      if (missing > 0 && !row.priceTyped) {
-        const smallest = 10 ** -this.precision;
-        row.rest.price = Math.ceil(round(missing / row.quantity / smallest, 6)) * smallest;
-      }
+      if (missing > 0 && !row.priceTyped) row.rest.price = roundUp(missing / row.quantity, this.precision);
       row.rest.discount = sum([row.net, -due], this.precision);
       row.rest.tax = this.restOf('tax', rows);
     }
