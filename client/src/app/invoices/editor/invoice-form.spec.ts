@@ -429,6 +429,15 @@ function giveBack(source: Json, part: Part) {
   };
 }
 
+it('gives back the part of the tax on free goods that belongs to those which come back, and all of it in the end', () => {
+  const free = { unitPrice: 1000, amount: 3000, discountFormula: '100%', discount: 3000 };
+  const items = [{ product: cup, quantity: 3, ...free, tax: 100, taxTyped: true }];
+  const returnedParts: ReturnType<typeof giveBack>[] = [];
+  for (let place = 0; place < 3; place++)
+    returnedParts.push(giveBack({ ...sale, items, returnedParts: [...returnedParts] }, [['piece', 1]]));
+  expect(returnedParts.map(({ total }) => total)).toEqual([33, 33, 34]);
+});
+
 it.each<[string, Part, Part[], number]>([
   ['the last box as a box', [['box', 2, 17.49]], [[['piece', 100]], [['box', 1]]], 38.48],
   ['half a box last', [['box', 1, 17.49]], [[['piece', 50]], [['box', 0.5]]], 19.24],

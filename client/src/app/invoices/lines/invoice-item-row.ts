@@ -81,8 +81,8 @@ export class InvoiceItemRow {
   /** The discount without what makes up for a price that was rounded up; null where that was not. */
   private discountBefore: string | null = null;
   private taxEnabled = true;
-  /** The tax that holds instead of the product's percent. */
-  private ownTax: { amount: number } | { percent: number } | null = null;
+  /** The tax that holds instead of the product's percent. An amount that came with free goods was for `of` main units. */
+  private ownTax: { amount: number; of?: number } | { percent: number } | null = null;
   /** The tax that held instead when tax was turned off. */
   private taxBefore: typeof this.ownTax = null;
 
@@ -345,8 +345,8 @@ export class InvoiceItemRow {
       this.discountFormula = String(turned(Number(formula)));
       if (givenDiscount === formula) this.givenDiscount = this.discountFormula;
     }
-    if (ownTax && 'amount' in ownTax) this.ownTax = { amount: turned(ownTax.amount) };
-    if (taxBefore && 'amount' in taxBefore) this.taxBefore = { amount: turned(taxBefore.amount) };
+    if (ownTax && 'amount' in ownTax) this.ownTax = { ...ownTax, amount: turned(ownTax.amount) };
+    if (taxBefore && 'amount' in taxBefore) this.taxBefore = { ...taxBefore, amount: turned(taxBefore.amount) };
   }
 
   /** Lets a stored price that nobody has typed follow the price lists again. An agreed one follows the currency alone. */
@@ -504,9 +504,7 @@ export class InvoiceItemRow {
   }
 
   get tax(): number {
-    const own = this.ownTax;
-    if (own && 'amount' in own) return round(own.amount, this.precision);
-    return Math.max(sum([this.percentTax, this.rest.tax], this.precision), 0);
+    return this.taxTyped ? this.dueTax : Math.max(sum([this.dueTax, this.rest.tax], this.precision), 0);
   }
   set tax(amount: number) {
     this.ownTax = { amount: round(amount, this.precision) };
@@ -514,30 +512,31 @@ export class InvoiceItemRow {
 
   /** Whether the tax is an amount that holds whatever the line comes to. */
   get taxTyped(): boolean {
-    return !!this.ownTax && 'amount' in this.ownTax;
+    return !!this.ownTax && 'amount' in this.ownTax && !this.ownTax.of;
   }
 
-  /** What the line's percent of tax comes to. */
-  private get percentTax(): number {
-    const own = this.ownTax;
-    return percentOf(this.net, own && 'percent' in own ? own.percent : this.productTax, this.precision);
+  /** What the line's amount or percent of tax comes to. */
+  private get dueTax(): number {
+    const { ownTax: own, precision } = this;
+    if (!own || 'percent' in own) return percentOf(this.net, own ? own.percent : this.productTax, precision);
+    return round(own.of ? (own.amount * this.mainQuantity) / own.of : own.amount, precision);
   }
 
   get taxPercent(): number {
     const own = this.ownTax;
     if (own && 'percent' in own) return own.percent;
-    return percentFor(own ? own.amount : this.percentTax, this.net, this.precision);
+    return percentFor(this.dueTax, this.net, this.precision);
   }
   set taxPercent(percent: number) {
     this.ownTax = { percent };
   }
 
-  /** Sets a tax that came with the line's amounts. It goes on following them, at the percent that it had. */
+  /** Sets a tax that came with the line's amounts. It goes on following them at its percent, or the number of free goods. */
   giveTax(amount: number): void {
     // What was turned into the invoice's money may have parts of its smallest unit.
     const tax = round(amount, this.precision);
     if (this.tax !== tax) this.taxPercent = percentFor(tax, this.net, this.precision);
-    if (this.tax !== tax) this.tax = tax;
+    if (this.tax !== tax) this.ownTax = { amount: tax, of: this.mainQuantity };
   }
 
   /** Takes another line's tax as it was set there: a percent goes on following the line's amounts. */

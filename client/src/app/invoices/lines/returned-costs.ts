@@ -124,9 +124,12 @@ export class ReturnedCosts {
       // Who has typed a discount has seen the price beside it.
       for (const row of rows) row.rest = { price: row.discountTyped ? row.rest.price : 0, discount: 0, tax: 0 };
       if (this.approved.get(id) === figuresOf(rows)) continue;
-      // A free piece bears none of it.
+      // A free piece bears none of it, unless all are free and have but their tax.
       const open = rows.filter(({ discountTyped }) => !discountTyped);
-      const row = open.findLast(({ net }) => net > 0) ?? open.findLast((one) => this.lostInPrice(one) > 0);
+      const row =
+        open.findLast(({ net }) => net > 0) ??
+        open.findLast((one) => this.lostInPrice(one) > 0) ??
+        open.findLast(({ tax }) => tax > 0);
       if (!row) continue;
       const due = sum([row.net, this.restOf('net', rows)], this.precision);
       // No discount makes up for a box's price that was rounded off for each piece, but the next higher price does.
