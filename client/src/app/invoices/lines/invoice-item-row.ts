@@ -177,15 +177,15 @@ export class InvoiceItemRow {
 
   /**
    * Whether a line can be joined to another: the same product stands there on the same terms, and at the price that has
-   * been given for it here. Stored lines stay apart, as they were written, and so do lines in which a unit counts
+   * been given for it here, or at one that this line `takes`. Stored lines stay apart, as they were written, and so do lines in which a unit counts
    * differently.
    */
-  mayJoin(other: InvoiceItemRow): boolean {
+  mayJoin(other: InvoiceItemRow, takes: boolean): boolean {
     if (other === this) return true;
     if (other.product?.id !== this.product!.id || (this.stored?.id && other.stored?.id)) return false;
     if (other.getConvertFactor(this.unit) !== this.getConvertFactor() || !other.makesUp(this.unit)) return false;
     const isSamePrice =
-      (!this.ownPrice && !other.standsApart(this.price, this.unit)) || other.priceOf(this.unit) === this.price;
+      (takes && !this.ownPrice && !other.standsApart(this.price, this.unit)) || other.priceOf(this.unit) === this.price;
     const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');
     const terms = ({ discountFormula, taxRate, project }: InvoiceItemRow) => [discountFormula, taxRate, project?.id];
     return isSamePrice && !isFixed && terms(other).join() === terms(this).join();

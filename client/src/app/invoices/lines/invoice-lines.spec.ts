@@ -171,6 +171,25 @@ it('joins no stored lines, and new ones only on the same terms', () => {
   expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
 });
 
+it('lets only the line that was just written take the price of one above it', () => {
+  const lines = linesOf({}, InvoiceType.Bill);
+  lines.allowAddDuplicateRows = false;
+  const [first, second, third] = [lines.addRow(), lines.addRow(), lines.addRow()];
+  const write = (row: InvoiceItemRow, figures: object) => {
+    lines.lineLeft(row);
+    Object.assign(row, { product: tea, ...figures });
+    lines.gridEdited(row);
+    lines.lineLeft();
+    return lines.filled.map(({ quantity, unitPrice }) => [quantity, unitPrice]);
+  };
+  const own = [10, tea.purchaseCost];
+  expect([write(second, { quantity: 10 }), write(first, { quantity: 5, unitPrice: 200 })]).toEqual([
+    [own],
+    [[5, 200], own],
+  ]);
+  expect(write(third, { quantity: 1 })).toEqual([[6, 200], own]);
+});
+
 it('counts scans into the line of their product, unit and price', () => {
   const lines = linesOf();
   const scan = (more: object) => lines.productScanned({ product: tea, ...more });

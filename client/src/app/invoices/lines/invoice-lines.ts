@@ -208,8 +208,9 @@ export class InvoiceLines {
    * `lineLeft`.
    */
   gridEdited(writing: InvoiceItemRow | null = null): void {
+    const written = writing ?? this.writing ?? this.copied;
     this.writing = writing;
-    if (!this.allowAddDuplicateRows) this.mergeDuplicate();
+    if (!this.allowAddDuplicateRows) this.mergeDuplicate(written);
     this.calcTotals();
   }
 
@@ -433,9 +434,12 @@ export class InvoiceLines {
     return items.splice(0, items.length, ...filled).length > filled.length;
   }
 
-  /** Joins the last line to one above it that holds the same at the same price, and leaves it empty. */
-  private mergeDuplicate(): void {
-    const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other))!;
+  /**
+   * Joins the last line to one above it that holds the same at the same price, and leaves it empty. Only the line that was
+   * just `written` may take another price for that.
+   */
+  private mergeDuplicate(written: InvoiceItemRow | null): void {
+    const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other, row.key === written?.key))!;
     const { writing } = this;
     const double = this.filled.findLast(
       (row) => row.quantity > 0 && firstOf(row) !== row && row !== writing && firstOf(row) !== writing,
