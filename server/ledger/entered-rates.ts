@@ -126,30 +126,36 @@ function withoutSlips(entered: { day: string; rate: number | null }[]): (number 
 
 /**
  * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
- * when it was made, the last one that was entered by that day, or else the first one. So it is the same however late the
- * document is entered. Without a day it is what editors offered then. Null if nobody had entered a rate. A slip counts as it
- * was put right, but not for a document that was itself written at that rate.
+ * when it was made, the last one with the currency that was entered by that day, or else the one that held. So it is the same
+ * however late the document is entered, once the rates of its time are known. Without a day it is what editors offered then.
+ * Null if nobody had entered a rate. A slip counts as it was put right, but not for a document that was itself written at that
+ * rate, or that is so much older than the slip that it may be the true rate of its month.
  */
 export function enteredRates(
   db: Database,
 ): (afterId: number | null, day: string | null, currency: string, isWritten?: boolean) => number | null {
   const home = homeCurrency(db);
   const met = new Map<string, number | null>();
-  const tableFor = (afterId: number, day: string | null): Table => {
-    if (!day) return db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
-    const next = (side: 'day <= ?' | 'day > ?', order: 'DESC' | 'ASC') => {
-      const sql = `SELECT * FROM enteredRates WHERE ${side} AND afterId <= ? ORDER BY day ${order}, afterId DESC`;
-      return db.get<Table>(sql, day, afterId);
+  const rateIn = (items: string, currency: string) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
+  const tableFor = (afterId: number, day: string | null, currency: string): Table | undefined => {
+    const latest = (order: string, condition = 'true', ...values: string[]) => {
+      for (let place = 0; ; place++) {
+        const sql = `SELECT * FROM enteredRates WHERE afterId <= ? AND ${condition} ORDER BY ${order} LIMIT 1 OFFSET ${place}`;
+        const table = db.get<Table>(sql, afterId, ...values);
+        if (!table || rateIn(table.items, currency)) return table;
+      }
     };
-    return next('day <= ?', 'DESC') ?? next('day > ?', 'ASC')!;
+    const byDay = day ? latest('day DESC, afterId DESC', 'day <= ?', day) : undefined;
+    return byDay ?? latest('afterId DESC, day DESC');
   };
   return (afterId, day, currency, isWritten = false) => {
     const key = `${afterId} ${day} ${currency} ${isWritten}`;
     let known = met.get(key);
     if (known === undefined) {
-      const table = afterId === null ? null : tableFor(afterId, day);
-      const items = (!isWritten && table?.corrected) || table?.items;
-      known = findRate(currency, home, items ? (JSON.parse(items) as CurrencyRate[]) : null);
+      const table = afterId === null ? undefined : tableFor(afterId, day, currency);
+      const isOfItsTime = !!table && (!day || day >= table.day || daysBetween(day, table.day) <= steadyDays);
+      const items = (!isWritten && isOfItsTime && table.corrected) || table?.items;
+      known = items ? rateIn(items, currency) : findRate(currency, home);
       met.set(key, known);
     }
     return known;

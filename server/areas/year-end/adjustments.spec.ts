@@ -185,6 +185,18 @@ it.each<[name: string, steps: (string | number)[], open: number]>([
   expect(rows.map((row: any) => row.currencyBalance)).toEqual([open]);
 });
 
+it.each<[name: string, steps: (string | number)[], open: number]>([
+  [
+    'by the rate set for it, from the second day on, too',
+    ['2026-07-01', 500, 'sale', '2026-07-02', 600, -450_000],
+    250,
+  ],
+  ['whatever has doubled since', ['2026-07-01', 500, 'sale', -450_000, 1120], 100],
+])('takes a payment of a past month %s', async (_, steps, open) => {
+  await enter(steps);
+  expect(await owner.get('exchange/getExchangeItems')).toMatchObject([{ currencyBalance: open }]);
+});
+
 const isChanged = ['2026-05-15', 165];
 const late = ['2026-04-20', 100, '2026-05-02', 110];
 it.each<[paid: string, steps: (string | number)[], owes: number]>([
