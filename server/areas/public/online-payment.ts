@@ -42,11 +42,15 @@ export const owesLessOfItem = (
   item: Pick<Installment, 'id' | 'asked'>,
 ): boolean => invoices.length > 0 && owesLess(owedOfItems(books, [item], currency)[0], item.asked);
 
-/** Whether a customer has paid more than he or she owed in all; what we owe for purchases is no such credit. */
-export function hasOverpaid(context: YearContext, contactId: number): boolean {
+/** What a customer owes in all; what we owe for purchases is not set off. */
+function owedInAll(context: YearContext, contactId: number): number {
   const books = inNewestYear(context);
-  return owesLess(owedBy(books, contactId) - owedByVendor(books, contactId), 0);
+  return owedBy(books, contactId) - owedByVendor(books, contactId);
 }
+
+export const owesAnything = (context: YearContext, contactId: number) => owesLess(0, owedInAll(context, contactId));
+/** Whether a customer has paid more than he or she owed. */
+export const hasOverpaid = (context: YearContext, contactId: number) => owesLess(owedInAll(context, contactId), 0);
 
 /** What a page tells of earlier payments to who is about to pay. */
 interface Warnings {

@@ -246,9 +246,10 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   const dateTime = dayIn(books.year, order.day);
   // The year may have ended before the payment, or begin only after it.
   const paidOn = dateTime.startsWith(order.day) ? null : `${order.day}T00:00:00`;
+  const day = paidOn ? ` ${translatorOf(books).formatDate(dateOf(paidOn))}` : '';
   const body = {
     dateTime,
-    description: `${books.user.name} ${paidOn ? translatorOf(books).formatDate(dateOf(paidOn)) : ''}`.trim(),
+    description: `${books.user.name}${day} - ${payer.displayName}`,
     currency,
     currencyRate: order.currencyRate ?? homeRate(books, order),
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,

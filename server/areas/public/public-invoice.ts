@@ -8,7 +8,7 @@ import { type Invoice, invoice, owedOf } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { afterPayment, hasOverpaid, owesLess, refuseUnwarned, startPayment } from './online-payment';
+import { afterPayment, hasOverpaid, owesAnything, owesLess, refuseUnwarned, startPayment } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 /** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
@@ -141,7 +141,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     invoice: forItsContact(row),
     receipts: receipts.map((one) => howItWasPaid(one, row, onlineInvoiceBank)),
-    owesCheck: receipts.some((one) => hasOwedCheck(one, row)),
+    owesCheck: receipts.some((one) => hasOwedCheck(one, row)) && owesAnything(books, row.contact!.id),
     enablePayment,
     owesLess: isPaidOnAccount(opened),
     isOnAccount,

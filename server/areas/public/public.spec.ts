@@ -332,7 +332,7 @@ it('says on the receipt when the money came, where the year has no such day', as
   server.db.run('UPDATE financialYear SET endDate = ?', endDate);
   expect(server.db.get('SELECT dateTime, description FROM receipt ORDER BY id DESC')).toEqual({
     dateTime: '2026-03-25',
-    description: expect.stringMatching(/^پرداخت آنلاین [۰-۹/]{10}$/),
+    description: expect.stringMatching(/^پرداخت آنلاین [۰-۹/]{10} - Vendor$/),
   });
 });
 
