@@ -130,8 +130,7 @@ export class Checkout {
     readonly host: CheckoutHost,
   ) {
     this.ways = holderKindsOf(form.businessUser);
-    const last = this.ways.find((way) => types[way] === Number(localStorage.getItem(wayKey)));
-    this.way = last ?? (this.ways.includes('cash') ? 'cash' : (this.ways[0] ?? 'cash'));
+    this.way = this.lastWay;
     calls.sms.status(form.business).subscribe((status) => (this.smsStatus = status));
   }
 
@@ -260,6 +259,7 @@ export class Checkout {
 
   /** Begins anew, for the next sale. What was saved stays on the server. */
   reset(): void {
+    this.way = this.lastWay;
     this.failed.clear();
     this.isUnheard = false;
     this.surplus = 0;
@@ -269,6 +269,12 @@ export class Checkout {
     this.receipts = [];
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
+  }
+
+  /** Where money was taken last at this counter. */
+  private get lastWay(): HolderKind {
+    const last = this.ways.find((way) => types[way] === Number(localStorage.getItem(wayKey)));
+    return last ?? (this.ways.includes('cash') ? 'cash' : (this.ways[0] ?? 'cash'));
   }
 
   /** Takes a step of the panels, which all speak of the sale that is on the screen. */
@@ -506,7 +512,8 @@ export class Checkout {
     const from = paidAhead
       ? { type: ReceiptTransactionType.Contact, contact }
       : { type: types[way], [way]: this.holders[way] };
-    localStorage.setItem(wayKey, String(types[way]));
+    // The place of money that is given back is that of this sale alone.
+    if (due > 0) localStorage.setItem(wayKey, String(types[way]));
     if (due < 0 && !taken) return this.readReceipts();
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.nextReceipt();
