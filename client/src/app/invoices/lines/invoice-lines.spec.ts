@@ -171,7 +171,7 @@ it('joins no stored lines, and new ones only on the same terms', () => {
   expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
 });
 
-it('lets only the line that was just written take the price of one above it', () => {
+it('lets only a line that was just begun take the price of one above it', () => {
   const lines = linesOf({}, InvoiceType.Bill);
   lines.allowAddDuplicateRows = false;
   const [first, second, third] = [lines.addRow(), lines.addRow(), lines.addRow()];
@@ -188,6 +188,10 @@ it('lets only the line that was just written take the price of one above it', ()
     [[5, 200], own],
   ]);
   expect(write(third, { quantity: 1 })).toEqual([[6, 200], own]);
+  expect(write(second, { quantity: 12 })).toEqual([
+    [6, 200],
+    [12, tea.purchaseCost],
+  ]);
 });
 
 it('counts scans into the line of their product, unit and price', () => {

@@ -51,6 +51,8 @@ export class InvoiceLines {
   /** The copy that was edited last in the form of a line. */
   private copied: InvoiceItemRow | null = null;
   private writing: InvoiceItemRow | null = null;
+  /** The lines that somebody has written and left, each with its product. */
+  private readonly finished = new Set<string>();
   /**
    * An amount that was typed for the whole invoice, with the share that each line has got for its product, and what lines
    * had got before for others, which may come back.
@@ -211,6 +213,7 @@ export class InvoiceLines {
     const written = writing ?? this.writing ?? this.copied;
     this.writing = writing;
     if (!this.allowAddDuplicateRows) this.mergeDuplicate(written);
+    if (written !== writing && written?.product) this.finished.add(placeOf(written));
     this.calcTotals();
   }
 
@@ -436,10 +439,11 @@ export class InvoiceLines {
 
   /**
    * Joins the last line to one above it that holds the same at the same price, and leaves it empty. Only the line that was
-   * just `written` may take another price for that.
+   * `written` for the first time may take another price for that.
    */
   private mergeDuplicate(written: InvoiceItemRow | null): void {
-    const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other, row.key === written?.key))!;
+    const isNew = (row: InvoiceItemRow) => row.key === written?.key && !this.finished.has(placeOf(row));
+    const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other, isNew(row)))!;
     const { writing } = this;
     const double = this.filled.findLast(
       (row) => row.quantity > 0 && firstOf(row) !== row && row !== writing && firstOf(row) !== writing,
