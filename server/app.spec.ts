@@ -152,6 +152,9 @@ it('signs a browser in by cookies and believes a change only with the proof that
   const cookies = Object.fromEntries(answer.cookies.map(({ name, value }) => [name, value]));
   expect(answer.cookies.find(({ name }) => name === 'ledgora-session')).toMatchObject({ httpOnly: true });
   expect((await app.inject({ url: '/api/business/list', cookies })).json()).toHaveLength(1);
+  // The page of another address signs in for itself.
+  const elsewhere = { origin: 'https://app.example.com' };
+  expect((await app.inject({ url: '/api/business/list', cookies, headers: elsewhere })).statusCode).toBe(401);
 
   const logout = (headers = {}) => app.inject({ method: 'POST', url: '/api/user/logout', cookies, headers });
   expect((await logout()).statusCode).toBe(401);

@@ -68,7 +68,11 @@ export class Sessions {
   find(request: FastifyRequest, reply: FastifyReply): { id: number; userId: number; userName: string } | null {
     const { token, byHeader } = tokenOf(request);
     if (!token) return null;
-    if (!byHeader && request.method !== 'GET' && request.headers['x-xsrf-token'] !== xsrfToken(token)) return null;
+    // A page of another address, which can't give that proof, would only read, and change nothing: it signs in for itself.
+    const { method, headers } = request;
+    const isProven =
+      method === 'GET' ? !headers.origin || isOwnPage(request) : headers['x-xsrf-token'] === xsrfToken(token);
+    if (!byHeader && !isProven) return null;
 
     const found = this.accounts.get<{ id: number; userId: number; userName: string; usedAt: number }>(
       `SELECT session.id, userId, user.name AS userName, usedAt FROM session JOIN user ON user.id = userId
