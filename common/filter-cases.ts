@@ -51,6 +51,7 @@ export const filterCases: [title: string, filter: Filter, ids: number[]][] = [
   ['part of a number', ['amount', 'contains', '50'], [1, 5, 6]],
   ['a number as the screens write it', ['amount', 'contains', '۱,۵۰۰.۰۰'], [1]],
   ['a number half written', ['amount', 'contains', '1,50'], [1, 5, 6]],
+  ['a number before its fraction', ['amount', 'contains', '1,500.'], [1]],
   ['a fraction as the screens write it', ['amount', 'contains', '20.50'], [3]],
   ['a missing value holds no text', ['amount', 'notcontains', '5'], [2, 4]],
   ['words parted by a half-space', ['name', 'contains', 'علی\u200cرضا'], [1]],

@@ -225,7 +225,7 @@ function searchText(value: unknown): string {
  */
 export function figureIn(word: string): string {
   const [, whole, fraction = ''] = /^(\d+|\d{1,3}(?:[,٬،]\d{3})*[,٬،]\d{0,3})([.٫]\d*)?$/.exec(word) ?? [];
-  return whole ? whole.replace(/\D/g, '') + fraction.replace('٫', '.').replace(/\.?0+$/, '') : '';
+  return whole ? whole.replace(/\D/g, '') + fraction.replace('٫', '.').replace(/\.?0*$/, '') : '';
 }
 
 /** The words of a part that is sought in texts or in numbers, as they are compared. */

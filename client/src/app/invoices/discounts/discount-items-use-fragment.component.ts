@@ -112,7 +112,8 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
       (items) => {
         const held = items.filter(({ id }) => this.taken.some((rule) => rule.id === id));
         this.items = items;
-        this.selected = held.length ? held : proposedRules(items);
+        // A stored sale keeps what it has; to a new one the best is proposed.
+        this.selected = invoice.id && held.length ? held : proposedRules(items);
       },
     );
   }

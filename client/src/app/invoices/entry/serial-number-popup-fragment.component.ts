@@ -86,7 +86,7 @@ export function freeSerials(inStock: string[], product: Product | null, lines: r
               [showClearButton]="useMode"
               [maxLength]="200"
               [(value)]="serial"
-              (keydown.enter)="useMode ? takeTyped() : add()"
+              (keydown.enter)="$event.preventDefault(); useMode ? takeTyped() : add()"
               (paste)="paste($event)"
             />
             @if (!useMode) {

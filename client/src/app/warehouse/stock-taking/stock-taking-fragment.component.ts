@@ -325,13 +325,21 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       const [, row] = /^\w+-(\d+)-(?:Name|Too-Many)-Serial-Numbers$/.exec(failure.error) ?? [];
       // The numbers that were read before may have been sold since.
       this.sessionService.resetCache();
-      this.numbered = (row && this.data[Number(row)]) || null;
-      if (this.numbered) this.numbered.serialNumbers = [];
+      if (row) this.nameMissing(this.data[Number(row)]);
       return throwError(() => failure);
     };
     this.submit((count) => {
       const sent = this.toSent(lines.withoutGone(count, this.gone));
       return this.service.finish(...this.books, { ...sent, asksFirst }).pipe(catchError(askNumbers));
+    });
+  }
+
+  /** Asks for the numbers of a line's missing pieces. One that was sold meanwhile is none of them any more. */
+  private nameMissing(line: Line): void {
+    const asked = { productId: line.product!.id };
+    this.productService.getAvailableSerialNumbers(...this.books, asked).subscribe((inStock) => {
+      line.serialNumbers = line.serialNumbers.filter((serial) => inStock.includes(serial));
+      this.numbered = line;
     });
   }
 
