@@ -135,19 +135,20 @@ export function enteredRates(
   db: Database,
 ): (afterId: number | null, day: string | null, currency: string, isWritten?: boolean) => number | null {
   const home = homeCurrency(db);
-  const met = new Map<string, number | null>();
   const rateIn = (items: string, currency: string) => findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
+  /** For each currency the tables that have it, the latest first. */
+  const tablesOf = new Map<string, Table[]>();
   const tableFor = (afterId: number, day: string | null, currency: string): Table | undefined => {
-    const latest = (order: string, condition = 'true', ...values: string[]) => {
-      for (let place = 0; ; place++) {
-        const sql = `SELECT * FROM enteredRates WHERE afterId <= ? AND ${condition} ORDER BY ${order} LIMIT 1 OFFSET ${place}`;
-        const table = db.get<Table>(sql, afterId, ...values);
-        if (!table || rateIn(table.items, currency)) return table;
-      }
-    };
-    const byDay = day ? latest('day DESC, afterId DESC', 'day <= ?', day) : undefined;
-    return byDay ?? latest('afterId DESC, day DESC');
+    let tables = tablesOf.get(currency);
+    if (!tables) {
+      const all = db.all<Table>('SELECT * FROM enteredRates ORDER BY afterId DESC, day DESC');
+      tablesOf.set(currency, (tables = all.filter(({ items }) => rateIn(items, currency))));
+    }
+    const held = tables.filter((table) => table.afterId <= afterId);
+    const byDay = held.filter((table) => !!day && table.day <= day).sort((a, b) => b.day.localeCompare(a.day));
+    return byDay[0] ?? held[0];
   };
+  const met = new Map<string, number | null>();
   return (afterId, day, currency, isWritten = false) => {
     const key = `${afterId} ${day} ${currency} ${isWritten}`;
     let known = met.get(key);

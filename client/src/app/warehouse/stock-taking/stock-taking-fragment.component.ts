@@ -3,7 +3,10 @@ import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.compone
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
+import {
+  SerialNumberPopupFragmentComponent,
+  stockKey,
+} from '@app/invoices/entry/serial-number-popup-fragment.component';
 import { type SheetProducts, tellRows } from '@app/invoices/entry/sheet-products';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
@@ -338,6 +341,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private nameMissing(line: Line): void {
     const asked = { productId: line.product!.id };
     this.productService.getAvailableSerialNumbers(...this.books, asked).subscribe((inStock) => {
+      this.sessionService.getCache()[stockKey(line.product)] = inStock; // The popup offers them.
       line.serialNumbers = line.serialNumbers.filter((serial) => inStock.includes(serial));
       this.numbered = line;
     });
